@@ -61,7 +61,6 @@ export const input = (
     <input name="${name}" id="field-${name}" type="${type}" value="${value}" ${attributes(extra)}>
   </label>`;
 
-/** The line break before the text is the one that a text area drops. */
 export const area = (name: string, label: MarkupValue, value: string | null = "", extra: Attributes = {}): Markup =>
   html`<label class="field">
     <span>${label}</span>
@@ -76,10 +75,17 @@ export const select = (
   options: readonly SelectOption[],
   value: string | number | null = null,
 ): Markup =>
-  html`<label class="field"><span>${label}</span><select name="${name}" id="field-${name}">${options.map((option) => {
-    const each = typeof option === "object" ? option : { value: option, label: option };
-    return html`<option ${attributes({ value: each.value, selected: each.value === value })}>${each.label}</option>`;
-  })}</select></label>`;
+  html`<label class="field">
+    <span>${label}</span>
+    <select name="${name}" id="field-${name}">
+      ${options.map((option) => {
+        const each = typeof option === "object" ? option : { value: option, label: option };
+        return html`<option ${attributes({ value: each.value, selected: each.value === value })}>
+          ${each.label}
+        </option>`;
+      })}
+    </select>
+  </label>`;
 
 export const submitButton = (label: MarkupValue, kind = "primary", extra: Attributes = {}): Markup =>
   html`<button type="submit" class="btn ${kind}" ${attributes(extra)}>${label}</button>`;
@@ -182,9 +188,9 @@ export const rpChatStageAttributes = ({ background = "Off", sceneArt = "assets/g
 
 /** What is saved in fields that two devices have written in. */
 export const savedByNow = (fields: readonly { label: string; text: string }[]): Markup =>
-  html`<dl class="saved-by-now">${fields.map(
-    ({ label, text }) => html`<div><dt>${label}</dt><dd>${text}</dd></div>`,
-  )}</dl>`;
+  html`<dl class="saved-by-now">
+    ${fields.map(({ label, text }) => html`<div><dt>${label}</dt><dd>${text}</dd></div>`)}
+  </dl>`;
 
 /** What each narrative focus means. */
 export const povHelp: Readonly<Record<string, string>> = {

@@ -77,12 +77,18 @@ const betaLab: Panel = {
     const { beta_enabled, context_mode, diagnostics_enabled } = recordOf(state);
     const tick = (name: string, label: string, checked: boolean) =>
       html`<label class="module-lock"><input type="checkbox" ${attributes({ name, checked })}> ${label}</label>`;
-    return html`<h2>Beta Lab</h2><p>Private Founder controls. These settings apply only to your account.</p>
+    return html`
+      <h2>Beta Lab</h2>
+      <p>Private Founder controls. These settings apply only to your account.</p>
       ${tick("enabled", "Enable Beta Lab", beta_enabled === true)}
-      <label class="field"><span>Experimental context budget</span><select name="context">${CONTEXTS.map(
-        (each) => html`<option ${attributes({ selected: each === context_mode })}>${each}</option>`,
-      )}</select></label>
-      ${tick("diagnostics", "Enable experiment diagnostics", diagnostics_enabled === true)}`;
+      <label class="field">
+        <span>Experimental context budget</span>
+        <select name="context">
+          ${CONTEXTS.map((each) => html`<option ${attributes({ selected: each === context_mode })}>${each}</option>`)}
+        </select>
+      </label>
+      ${tick("diagnostics", "Enable experiment diagnostics", diagnostics_enabled === true)}
+    `;
   },
   button: "Save Beta Lab settings",
   save: (given) =>

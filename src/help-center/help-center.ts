@@ -41,25 +41,24 @@ function show(root: HTMLElement, content: HelpContent): void {
   document.title = "Help Center · ZeduzuruRizi";
   draw(
     root,
-    html`<a class="hc-link" data-control="back" href="${pageAddress("support")}">Support</a>
+    html`
+      <a class="hc-link" data-control="back" href="${pageAddress("support")}">Support</a>
       <h1>${content.title}</h1>
       <p class="support-caption">${content.intro}</p>
-      <form class="support-search" role="search"><input type="search" name="q" ${attributes({
-        value: asked.get("q") ?? "",
-        placeholder: "Search guides and questions…",
-        "aria-label": "Search Help Center",
-        autocomplete: "off",
-      })}></form>
+      <form class="support-search" role="search">
+        <input type="search" name="q" value="${asked.get("q")}" placeholder="Search guides and questions…"
+          aria-label="Search Help Center" autocomplete="off">
+      </form>
       <nav class="hc-categories" aria-label="Help categories">
         ${[{ id: "", name: "All guides" }, ...content.categories].map(
           ({ id, name }) =>
-            html`<a class="hc-link chip" href="${helpLink(id ? { category: id } : {})}" ${attributes({
-              "aria-current": isHere(asked, id) && "page",
-            })}>${name}</a>`,
+            html`<a class="hc-link chip" href="${helpLink(id ? { category: id } : {})}"
+              ${attributes({ "aria-current": isHere(asked, id) && "page" })}>${name}</a>`,
         )}
       </nav>
       <div class="hc-answers"></div>
-      <a class="hc-link button quiet" href="${pageAddress("support", { view: "contact" })}">Contact Us</a>`,
+      <a class="hc-link button quiet" href="${pageAddress("support", { view: "contact" })}">Contact Us</a>
+    `,
   );
   root.querySelector("[aria-current]")?.scrollIntoView({ block: "nearest", inline: "center" });
   const search = partOf<HTMLInputElement>(root, "input");
@@ -148,16 +147,23 @@ function guide({ articles, faqs }: HelpContent, wanted: string): Markup {
   const others = articles.filter(({ id, category }) => category === found.category && id !== found.id);
   const items = (lines: readonly string[]) => lines.map((line) => html`<li>${withBold(line)}</li>`);
   return html`<article class="support-panel hc-article" id="${found.id}">
-    <h2>${found.title}</h2><p>${found.summary}</p>
-    <h3>Beginner</h3>${paragraphs(found.beginner)}
-    <h3>Advanced</h3><ul>${items(found.advanced)}</ul>
-    <h3>Follow Along</h3><ol>${items(found.walkthrough)}</ol>
-    <h3>Try It Yourself</h3>${paragraphs(found.exercise)}${actionOf(found)}
-    <h3>Helpful Tip</h3>${paragraphs(found.help_tip)}
-    <h3>Related Questions</h3>${related.map((each) => disclosure(each))}
-    <h3>Related Articles</h3>${others.map(
-      ({ id, title }) => html`<a class="hc-link" href="${helpLink({ article: id })}">${title}</a>`,
-    )}
+    <h2>${found.title}</h2>
+    <p>${found.summary}</p>
+    <h3>Beginner</h3>
+    ${paragraphs(found.beginner)}
+    <h3>Advanced</h3>
+    <ul>${items(found.advanced)}</ul>
+    <h3>Follow Along</h3>
+    <ol>${items(found.walkthrough)}</ol>
+    <h3>Try It Yourself</h3>
+    ${paragraphs(found.exercise)}
+    ${actionOf(found)}
+    <h3>Helpful Tip</h3>
+    ${paragraphs(found.help_tip)}
+    <h3>Related Questions</h3>
+    ${related.map((each) => disclosure(each))}
+    <h3>Related Articles</h3>
+    ${others.map(({ id, title }) => html`<a class="hc-link" href="${helpLink({ article: id })}">${title}</a>`)}
   </article>`;
 }
 

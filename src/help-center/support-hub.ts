@@ -89,11 +89,17 @@ function shortHelp(root: HTMLElement, topic: string): void {
   document.title = "Help Center · ZeduzuruRizi";
   draw(
     root,
-    html`${back("support")}<h1>Help Center</h1>
+    html`
+      ${back("support")}
+      <h1>Help Center</h1>
       <p class="support-caption">Browse guides and frequently asked questions.</p>
-      <section class="card">${topicsFor(topic).map(
-        ({ title, answer }) => html`<details class="help-answer"><summary>${title}</summary><p>${answer}</p></details>`,
-      )}</section>
-      <a class="support-wide" href="${pageAddress("support", { view: "contact" })}">Contact Support</a>`,
+      <section class="card">
+        ${topicsFor(topic).map(
+          ({ title, answer }) =>
+            html`<details class="help-answer"><summary>${title}</summary><p>${answer}</p></details>`,
+        )}
+      </section>
+      <a class="support-wide" href="${pageAddress("support", { view: "contact" })}">Contact Support</a>
+    `,
   );
 }

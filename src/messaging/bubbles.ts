@@ -43,7 +43,7 @@ function bubble(message: RpBubbleData, canDelete: boolean): Markup {
   const isOwn = direction === "outgoing";
   const hasOptions = canDelete && isOwn && !deleted;
   const said = [clockOf(Date.parse(timestamp)), isOwn && (seen ? "Read" : "Sent")].filter(Boolean).join(" · ");
-  return html`<div data-key="${id}">${rpBubbleHTML({
+  const withText = rpBubbleHTML({
     direction,
     name: authorName,
     portrait: avatarUrl,
@@ -52,7 +52,8 @@ function bubble(message: RpBubbleData, canDelete: boolean): Markup {
     contentHTML: rpProse(text),
     actionsHTML: html`<small class="talk-meta">${said}</small>`,
     extra: hasOptions ? { "data-hold-options": id, "aria-description": OPTIONS } : {},
-  })}</div>`;
+  });
+  return html`<div data-key="${id}">${withText}</div>`;
 }
 
 function askToDelete(id: string, remove: Remove): void {
@@ -60,9 +61,14 @@ function askToDelete(id: string, remove: Remove): void {
   const { element, close } = openDialog({
     label: "Delete your message?",
     mayClose: () => !isWorking,
-    body: html`<h2>Delete your message?</h2><p>The message will be marked as deleted in this conversation.</p>
-      <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Cancel</button>
-      <button type="button" class="button danger" data-confirm>Delete message</button></div>`,
+    body: html`
+      <h2>Delete your message?</h2>
+      <p>The message will be marked as deleted in this conversation.</p>
+      <div class="app-dialog-actions">
+        <button type="button" class="button quiet" data-close>Cancel</button>
+        <button type="button" class="button danger" data-confirm>Delete message</button>
+      </div>
+    `,
   });
   const confirm = partOf<HTMLButtonElement>(element, "[data-confirm]");
   answerDeliberately(element, partOf(element, "[data-close]"));

@@ -97,12 +97,18 @@ const startForm = (
   main: unknown,
   own: OwnStart | undefined,
 ): Markup => html`<form>
-  <label class="field"><span class="field-label">Playing as</span>
-    <select name="persona">${personas.map(
-      ({ id, name }) => html`<option value="${id}" ${attributes({ selected: id === main })}>${name}</option>`,
-    )}</select></label>
-  <label class="field"><span class="field-label">Story start date</span>
-    <input type="date" name="start_date" value="${own?.date ?? ""}" required aria-describedby="start-date-hint"></label>
+  <label class="field">
+    <span class="field-label">Playing as</span>
+    <select name="persona">
+      ${personas.map(
+        ({ id, name }) => html`<option value="${id}" ${attributes({ selected: id === main })}>${name}</option>`,
+      )}
+    </select>
+  </label>
+  <label class="field">
+    <span class="field-label">Story start date</span>
+    <input type="date" name="start_date" value="${own?.date}" required aria-describedby="start-date-hint">
+  </label>
   <p class="field-hint" id="start-date-hint">The day on which the story begins, in its own world. Any day will do.</p>
   <div class="start-note">${own?.note}</div>
   <button type="submit" class="button primary wide">Start RP</button>

@@ -30,18 +30,19 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
     screen(
       shown,
       html`
-      <h2 tabindex="-1">${form.heading}</h2>
-      ${form.caption && html`<p class="auth-caption">${form.caption}</p>`}
-      ${member && !["password", "register"].includes(shown) && forMember}
-      <form id="auth-form" autocomplete="on" novalidate>
-        ${form.fields(member?.email ?? "")}
-        <button type="submit" class="primary button wide">${form.submit}</button>
-      </form>
-      <p class="notice status-line" role="status"></p>
-      ${form.next && html`<div data-next hidden>${form.next}</div>`}
-      ${["login", "register"].includes(shown) && providers()}
-      ${shown === "recover" && !member && backToLogIn}
-      ${shown === "register" ? haveAccount : !member && noAccount}`,
+        <h2 tabindex="-1">${form.heading}</h2>
+        ${form.caption && html`<p class="auth-caption">${form.caption}</p>`}
+        ${member && !["password", "register"].includes(shown) && forMember}
+        <form id="auth-form" autocomplete="on" novalidate>
+          ${form.fields(member?.email ?? "")}
+          <button type="submit" class="primary button wide">${form.submit}</button>
+        </form>
+        <p class="notice status-line" role="status"></p>
+        ${form.next && html`<div data-next hidden>${form.next}</div>`}
+        ${["login", "register"].includes(shown) && providers()}
+        ${shown === "recover" && !member && backToLogIn}
+        ${shown === "register" ? haveAccount : !member && noAccount}
+      `,
     ),
   );
   root.append(panel);
@@ -174,9 +175,14 @@ async function showPolicies(panel: HTMLElement, status: HTMLElement | null): Pro
       html`
         <p>Review the policies currently active on the service:</p>
         ${policiesInForce(documents)}
-        <label class="auth-check"><input type="checkbox" name="accepted" required><span>I am 18 or older, accept the
-          Terms, Acceptable Use and applicable distribution terms, and acknowledge the Privacy and Safety policies,
-          including the three-strike rule.</span></label>`,
+        <label class="auth-check">
+          <input type="checkbox" name="accepted" required>
+          <span>
+            I am 18 or older, accept the Terms, Acceptable Use and applicable distribution terms, and acknowledge the
+            Privacy and Safety policies, including the three-strike rule.
+          </span>
+        </label>
+      `,
     );
     submit.disabled = false;
   } catch (failure) {

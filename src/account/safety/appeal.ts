@@ -1,5 +1,5 @@
 import { whileBusy } from "../../kit/busy";
-import { attributes, html, type Markup } from "../../kit/html";
+import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import { nothingUnsaved } from "../../kit/typed-work";
@@ -20,15 +20,12 @@ export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
   const id = fieldId(strikeId);
   return html`
     <form class="safety-appeal" data-strike="${strikeId}">
-      <div class="field"><label for="${id}">Why are you appealing this decision?</label><textarea ${attributes({
-        id,
-        name: "reason",
-        rows: 4,
-        required: true,
-        minlength: 10,
-        maxlength: 4000,
-        "data-draft": "",
-      })}>${unsent.get(strikeId) ?? storedReply(id)}</textarea></div>
+      <div class="field">
+        <label for="${id}">Why are you appealing this decision?</label>
+        <textarea id="${id}" name="reason" rows="4" required minlength="10" maxlength="4000" data-draft>
+          ${unsent.get(strikeId) ?? storedReply(id)}
+        </textarea>
+      </div>
       <button type="submit" class="button">Submit appeal</button>
       <p class="status-line" role="status"></p>
       <button type="button" class="button quiet" data-reload hidden>${RELOAD}</button>

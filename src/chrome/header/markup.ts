@@ -8,13 +8,13 @@ import { iconFile, iconPicture } from "../icons/picture";
  */
 export function headerMarkup(root: string, logo: string, search = "global-search.html?kind=all"): Markup {
   const tool = (name: string, label: string, icon: IconKey, page: string) => html`
-    <a class="app-header-action" data-action="${name}" href="${root + page}" aria-label="${label}">${iconPicture(
-      icon,
-      `${root}assets/${iconFile(icon)}`,
-    )}</a>`;
+    <a class="app-header-action" data-action="${name}" href="${root + page}" aria-label="${label}">
+      ${iconPicture(icon, `${root}assets/${iconFile(icon)}`)}
+    </a>`;
   return html`<header class="official-brand">
-    <a class="official-brand-link" href="${`${root}home.html`}" aria-label="ZeduzuruRizi home"><img
-      class="official-brand-image" src="${root + logo}" width="112" height="112" alt="ZeduzuruRizi official logo"></a>
+    <a class="official-brand-link" href="${`${root}home.html`}" aria-label="ZeduzuruRizi home">
+      <img class="official-brand-image" src="${root + logo}" width="112" height="112" alt="ZeduzuruRizi official logo">
+    </a>
     <div class="brand-tools">
       ${tool("search", "Search", "search", search)}
       ${tool("notifications", "Notifications", "notifications", "notifications.html")}

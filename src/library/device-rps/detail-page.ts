@@ -46,8 +46,10 @@ export function detailPage(): void {
     for (const part of hero.querySelectorAll<HTMLElement>(".rp-art, #rp-detail-options")) part.hidden = true;
     draw(
       body,
-      html`<div class="empty-state"><p>Return to My RPs and choose a story.</p>
-        <a class="button quiet" href="${pageAddress("rps")}">My RPs</a></div>`,
+      html`<div class="empty-state">
+        <p>Return to My RPs and choose a story.</p>
+        <a class="button quiet" href="${pageAddress("rps")}">My RPs</a>
+      </div>`,
     );
     return;
   }
@@ -133,7 +135,11 @@ function backgroundStyle({ kind, image }: Background): string {
 }
 
 const panel = (title: string, key: IconKey, content: Markup, control: Markup | null = null): Markup => html`
-  <section class="card"><header><h2>${icon(key)}${title}</h2>${control}</header>${content}</section>`;
+  <section class="card">
+    <header><h2>${icon(key)}${title}</h2>${control}</header>
+    ${content}
+  </section>
+`;
 
 const fact = (title: string, key: IconKey, value: Markup): Markup =>
   html`<div><dt>${icon(key)}${title}</dt><dd>${value}</dd></div>`;

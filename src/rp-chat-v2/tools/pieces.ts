@@ -24,11 +24,13 @@ export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): 
 
 /** Buttons of which one is chosen: `action` with each value behind a colon. */
 export const segments = (label: string, action: string, values: readonly string[], chosen: string): Markup =>
-  html`<div class="segments" data-key="${label}" role="group" aria-label="${label}">${values.map((value) =>
-    btn(`${action}:${value}`, value, value === chosen ? "selected" : "plain", {
-      "aria-pressed": String(value === chosen),
-    }),
-  )}</div>`;
+  html`<div class="segments" data-key="${label}" role="group" aria-label="${label}">
+    ${values.map((value) =>
+      btn(`${action}:${value}`, value, value === chosen ? "selected" : "plain", {
+        "aria-pressed": String(value === chosen),
+      }),
+    )}
+  </div>`;
 
 export const tools = (...buttons: Markup[]): Markup => html`<div class="tools-row">${buttons}</div>`;
 

@@ -20,19 +20,15 @@ const explained = (
   screen: (app) => html`${content(app)}${closing("Your story. Your way.")}`,
 });
 
-const rules = () =>
-  html`${[
-    "Your persona’s actions, words, thoughts and choices stay under your control.",
-    "Private thoughts do not become shared character knowledge.",
-    "Physical presence and established entrances or exits determine who is on scene.",
-  ].map(
-    note,
-  )}<div class="nav-list">${link("on-scene", "On Scene", "on_scene", "View established physical presence.")}${link(
-    "ref/perspective",
-    "Story Perspective",
-    "preview_eye",
-    "Choose the narration’s focus.",
-  )}</div>`;
+const rules = () => html`
+  ${note("Your persona’s actions, words, thoughts and choices stay under your control.")}
+  ${note("Private thoughts do not become shared character knowledge.")}
+  ${note("Physical presence and established entrances or exits determine who is on scene.")}
+  <div class="nav-list">
+    ${link("on-scene", "On Scene", "on_scene", "View established physical presence.")}
+    ${link("ref/perspective", "Story Perspective", "preview_eye", "Choose the narration’s focus.")}
+  </div>
+`;
 
 const RECORDS: readonly (readonly [route: string, label: string, icon: string])[] = [
   ["bible", "World Bible", "world_bible"],

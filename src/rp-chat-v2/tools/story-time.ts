@@ -51,16 +51,17 @@ function dateFields(app: RpChatApp): Markup {
   const isDay = chosen.mode === "Set a date";
   const isCustom = chosen.mode === "Custom calendar";
   const isClock = chosen.phase === BY_CLOCK;
-  const dateAnswer = html`${select("mode", "When does this story happen?", DATE_MODES, modeOf(date))}${asked(
-    isDay,
-    input("day", "Date", day, "date", { required: isDay }),
-  )}${asked(
-    isCustom,
-    input("custom", "Custom calendar date or era", custom, "text", {
-      required: isCustom,
-      placeholder: "e.g. 14 Moonfall, Year 1023 of the Silver Era",
-    }),
-  )}`;
+  const dateAnswer = html`
+    ${select("mode", "When does this story happen?", DATE_MODES, modeOf(date))}
+    ${asked(isDay, input("day", "Date", day, "date", { required: isDay }))}
+    ${asked(
+      isCustom,
+      input("custom", "Custom calendar date or era", custom, "text", {
+        required: isCustom,
+        placeholder: "e.g. 14 Moonfall, Year 1023 of the Silver Era",
+      }),
+    )}
+  `;
   const timeAnswer = html`
     ${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}
     ${asked(

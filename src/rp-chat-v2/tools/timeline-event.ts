@@ -121,8 +121,8 @@ function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
       { title, date, phase, type, text },
     )}
     <label class="check-field">
-      <input ${attributes({ type: "checkbox", name: "important", value: "yes", checked: important === true })}>Mark as
-      important
+      <input type="checkbox" name="important" value="yes" ${attributes({ checked: important === true })}>
+      Mark as important
     </label>
     <div class="savebar">
       ${btn(`cancel-event:${event?.id ?? ""}`, "Cancel")}

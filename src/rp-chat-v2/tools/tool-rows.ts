@@ -15,9 +15,11 @@ const offered = (app: RpChatApp, links: readonly ToolLink[]) =>
 
 /** A row for each tool, with the tool's own picture. */
 export const toolRows = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
-  html`<div class="nav-list tool-rows">${offered(app, links).map(({ route, label, text, symbol, isFeatured }) =>
-    isFeatured ? storyBanner(app, route, label, text) : link(route, label, symbol, text),
-  )}</div>`;
+  html`<div class="nav-list tool-rows">
+    ${offered(app, links).map(({ route, label, text, symbol, isFeatured }) =>
+      isFeatured ? storyBanner(app, route, label, text) : link(route, label, symbol, text),
+    )}
+  </div>`;
 
 /** The same as cards, for a few that matter most. */
 export const toolCards = (app: RpChatApp, links: readonly ToolLink[]): Markup =>

@@ -1,6 +1,6 @@
 import { storyPicture } from "../../conversation/story-picture";
 import { icon, lineDrawing } from "../../conversation/ui-components";
-import { attributes, html, type Markup } from "../../kit/html";
+import { html, type Markup } from "../../kit/html";
 import { written } from "../../kit/local-time";
 import type { TextingScenario } from "../core/records";
 
@@ -66,14 +66,11 @@ export const tabs = (act: string, marker: string, choices: readonly Choice[], ch
   </div>`;
 
 export const search = (label: string, placeholder: string, marker: string, value: string): Markup =>
-  html`<label class="search-box tx-search">${icon("search")}<input type="search" name="query" ${attributes({
-    value,
-    placeholder,
-    "aria-label": label,
-    "data-testid": marker,
-    autocomplete: "off",
-    enterkeyhint: "search",
-  })}></label>`;
+  html`<label class="search-box tx-search">
+    ${icon("search")}
+    <input type="search" name="query" value="${value}" placeholder="${placeholder}" aria-label="${label}"
+      data-testid="${marker}" autocomplete="off" enterkeyhint="search">
+  </label>`;
 
 /** A row that says whether something is on, and changes it. */
 export const switchRow = (name: string, label: string, isOn: boolean, marker: string): Markup =>

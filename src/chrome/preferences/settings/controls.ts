@@ -43,8 +43,12 @@ export const card = (title: string, caption: string, body?: Markup, className = 
 `;
 
 export const linkRow = (title: string, caption: string, picture: Drawing, address: string): Markup => html`
-  <a class="settings-link" href="${address}"><span class="settings-link-icon">${drawing(picture)}</span>
-    <span class="settings-link-copy"><h2>${title}</h2><p>${caption}</p></span>${leadsOn()}</a>`;
+  <a class="settings-link" href="${address}">
+    <span class="settings-link-icon">${drawing(picture)}</span>
+    <span class="settings-link-copy"><h2>${title}</h2><p>${caption}</p></span>
+    ${leadsOn()}
+  </a>
+`;
 
 export const plainRow = (title: string, address: string): Markup =>
   html`<a class="settings-row" href="${address}"><span>${title}</span>${leadsOn()}</a>`;
@@ -77,10 +81,12 @@ export const selectCard = (
   card(
     name,
     description,
-    html`<select class="settings-number" aria-label="${name}" data-preference="${key}">${options.map(
-      ([value, label]) =>
-        html`<option value="${value}" ${attributes({ selected: record[key] === value })}>${label}</option>`,
-    )}</select>`,
+    html`<select class="settings-number" aria-label="${name}" data-preference="${key}">
+      ${options.map(
+        ([value, label]) =>
+          html`<option value="${value}" ${attributes({ selected: record[key] === value })}>${label}</option>`,
+      )}
+    </select>`,
   );
 
 export function rangeCard(
@@ -94,25 +100,36 @@ export function rangeCard(
   return card(
     name,
     description,
-    html`<span class="preference-range"><input type="range" min="0" max="100" value="${value}" aria-label="${name}"
-      data-preference="${key}" style="--value: ${value}%"><output>${value}%</output></span>`,
+    html`<span class="preference-range">
+      <input type="range" min="0" max="100" value="${value}" aria-label="${name}" data-preference="${key}"
+        style="--value: ${value}%">
+      <output>${value}%</output>
+    </span>`,
   );
 }
 
 /** A row of buttons of which one is chosen. */
 export const choiceRow = (key: Preference, className: string, options: Options): Markup => html`
-  <div class="${className}" role="group" data-choices="${key}">${options.map(
-    ([value, label]) =>
-      html`<button type="button" class="visual-choice" data-value="${value}"><span
-        class="visual-choice-preview" aria-hidden="true"></span>${label}</button>`,
-  )}</div>`;
+  <div class="${className}" role="group" data-choices="${key}">
+    ${options.map(
+      ([value, label]) =>
+        html`<button type="button" class="visual-choice" data-value="${value}">
+          <span class="visual-choice-preview" aria-hidden="true"></span>
+          ${label}
+        </button>`,
+    )}
+  </div>
+`;
 
 export const accentRow = (swatches: Options): Markup => html`
-  <div class="accent-choices" role="group" data-choices="accent">${swatches.map(
-    ([value, colour]) =>
-      html`<button type="button" class="accent-choice" data-value="${value}"
-        aria-label="${value} accent" style="--swatch: ${colour}"></button>`,
-  )}</div>`;
+  <div class="accent-choices" role="group" data-choices="accent">
+    ${swatches.map(
+      ([value, colour]) =>
+        html`<button type="button" class="accent-choice" data-value="${value}" aria-label="${value} accent"
+          style="--swatch: ${colour}"></button>`,
+    )}
+  </div>
+`;
 
 /** Every control of the content stores its value in the record and saves it, as soon as it is changed. */
 export function storeChanges(content: Element, record: Fields, save: () => boolean): void {

@@ -19,16 +19,18 @@ export const pager = (
   { className, control, most = pages }: PagerLook,
 ): Markup | false =>
   pages > 1 &&
-  html`<nav class="module-pager ${className}" aria-label="Pages"><span class="muted">Page ${page} / ${pages}</span>
+  html`<nav class="module-pager ${className}" aria-label="Pages">
+    <span class="muted">Page ${page} / ${pages}</span>
     ${turn(page - 1, "‹", "Previous page", page === 1, control)}
-    <span class="module-pages">${around(page, pages, most).map(
-      (each) =>
-        html`<button type="button" class="btn" data-key="page-${each}" ${attributes({
-          ...control(each),
-          "aria-current": each === page && "page",
-        })}>${each}</button>`,
-    )}</span>
-    ${turn(page + 1, "›", "Next page", page === pages, control)}</nav>`;
+    <span class="module-pages">
+      ${around(page, pages, most).map(
+        (each) =>
+          html`<button type="button" class="btn" data-key="page-${each}"
+            ${attributes({ ...control(each), "aria-current": each === page && "page" })}>${each}</button>`,
+      )}
+    </span>
+    ${turn(page + 1, "›", "Next page", page === pages, control)}
+  </nav>`;
 
 function around(page: number, pages: number, most: number): number[] {
   const first = Math.max(1, Math.min(page - (most - 1) / 2, pages - most + 1));

@@ -13,11 +13,8 @@ interface SearchBox {
 
 /** The field with which a module's list is searched. */
 export const searchBox = ({ value, placeholder, label, control, className = "" }: SearchBox): Markup =>
-  html`<label class="${`search-box ${className}`.trim()}">${icon("search")}<input type="search" ${attributes({
-    ...control,
-    value,
-    placeholder,
-    "aria-label": label,
-    autocomplete: "off",
-    enterkeyhint: "search",
-  })}></label>`;
+  html`<label class="${`search-box ${className}`.trim()}">
+    ${icon("search")}
+    <input type="search" ${attributes({ ...control, value, placeholder, "aria-label": label })} autocomplete="off"
+      enterkeyhint="search">
+  </label>`;

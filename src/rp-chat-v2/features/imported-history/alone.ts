@@ -28,9 +28,9 @@ const TABS = [
   ["log", "Log"],
 ] as const;
 
-const foot = html`<nav class="module-bar sih-mobilefooter" aria-label="Imported history">${TABS.map(([tab, label]) =>
-  act("tab", label, { "data-tab": tab, "data-key": `foot-${tab}` }),
-)}</nav>`;
+const foot = html`<nav class="module-bar sih-mobilefooter" aria-label="Imported history">
+  ${TABS.map(([tab, label]) => act("tab", label, { "data-tab": tab, "data-key": `foot-${tab}` }))}
+</nav>`;
 
 const SECTIONS = [
   ["World Bible", "bible"],

@@ -1,6 +1,6 @@
 import { icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import { capitalised } from "../../../kit/initial";
 import type { Known } from "./editor";
 import { DRAWINGS, KINDS_LABELS, type KnowledgeItem, mayView, statusOf } from "./records";
@@ -132,12 +132,10 @@ export function inspector(item: KnowledgeItem | undefined, around: Around): Mark
     <h4>Protection &amp; provenance</h4>
     <p>${locks ? counted(locks, "protected field") : "No locked fields"}<br>${ORIGINS[item.origin]}</p>
     <div class="module-card-actions">
-      <button type="button" class="btn" data-edit="${id}" ${attributes({ title: "Edit entry" })}>Edit</button>
+      <button type="button" class="btn" data-edit="${id}" title="Edit entry">Edit</button>
       ${
         item.restricted &&
-        html`<button type="button" class="btn" data-hide="${id}" ${attributes({ title: "Conceal again" })}>
-          Conceal
-        </button>`
+        html`<button type="button" class="btn" data-hide="${id}" title="Conceal again">Conceal</button>`
       }
     </div>
   `;

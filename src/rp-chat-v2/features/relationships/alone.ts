@@ -16,10 +16,12 @@ const shell = standaloneShell({
   control: (entry) => attributes({ "data-action": "app-nav", "data-title": entry }),
 });
 
-const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links">${section("World Bible")}${section(
-  "Cast & Characters",
-  "Cast",
-)}<span class="btn" aria-current="page">Relationships</span>${section("More")}</nav>`;
+const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links">
+  ${section("World Bible")}
+  ${section("Cast & Characters", "Cast")}
+  <span class="btn" aria-current="page">Relationships</span>
+  ${section("More")}
+</nav>`;
 
 /** Said where no host leads on or keeps anything. */
 export const ALONE = {

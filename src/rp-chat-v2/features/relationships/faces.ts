@@ -15,8 +15,8 @@ export function facesOf(people: readonly CharacterIdentity[]): Faces {
   return {
     namesOf: ({ participants }) => participants.map(nameOf).join(" ↔ "),
     both: ({ participants }) =>
-      html`<span class="srl-pair">${participants.map((id) =>
-        face(nameOf(id), faceAddress(known.get(id)?.portrait ?? "", appRoot().href)),
-      )}</span>`,
+      html`<span class="srl-pair">
+        ${participants.map((id) => face(nameOf(id), faceAddress(known.get(id)?.portrait ?? "", appRoot().href)))}
+      </span>`,
   };
 }

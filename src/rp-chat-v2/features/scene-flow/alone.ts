@@ -22,19 +22,19 @@ const section = (name: string, label: string, drawing: string, isCurrent = false
   })}>${icon(drawing)}${label}</button>`;
 
 /** Above the cards. */
-export const PLACES = html`<nav class="module-tabs" aria-label="Story and Scene destinations">${[
-  section("flow", "Scene Flow", "sliders", true),
-  section("scene_tools", "Scene Tools", "spark"),
-  section("scene_quick_actions", "Quick Actions", "play"),
-]}</nav>`;
+export const PLACES = html`<nav class="module-tabs" aria-label="Story and Scene destinations">
+  ${section("flow", "Scene Flow", "sliders", true)}
+  ${section("scene_tools", "Scene Tools", "spark")}
+  ${section("scene_quick_actions", "Quick Actions", "play")}
+</nav>`;
 
-const sections = html`<nav class="module-bar" aria-label="Story and Scene tabs">${[
-  section("scene_manager", "Current", "book"),
-  section("scene_history", "History", "clock"),
-  section("on_scene", "On Scene", "people"),
-  section("flow", "Flow", "sliders", true),
-  section("story_scene", "More", "plus"),
-]}</nav>`;
+const sections = html`<nav class="module-bar" aria-label="Story and Scene tabs">
+  ${section("scene_manager", "Current", "book")}
+  ${section("scene_history", "History", "clock")}
+  ${section("on_scene", "On Scene", "people")}
+  ${section("flow", "Flow", "sliders", true)}
+  ${section("story_scene", "More", "plus")}
+</nav>`;
 
 /** Said where no host leads on or keeps anything. */
 export const ALONE = {

@@ -46,7 +46,9 @@ export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowS
   <p class="sf-status muted" role="status">
     ${icon("check")}
     <span>
-      ${saves ? saidHere("Your choices are saved for this RP.", "Preferences save locally for this RP.") : ALONE.notKept}
+      ${
+        saves ? saidHere("Your choices are saved for this RP.", "Preferences save locally for this RP.") : ALONE.notKept
+      }
     </span>
     <span>${isBusy ? "Saving…" : !saves && ALONE.notAnswering}</span>
   </p>
@@ -60,25 +62,19 @@ const drawn = (
 ): Markup => html`
   <article class="tile sf-card" data-card="${field}" data-key="${field}">
     <span class="${picture ? "sf-emblem sf-custom-emblem" : "sf-emblem"}">
-      ${
-        picture
-          ? html`<img class="sf-custom-art" alt="" aria-hidden="true" ${attributes({ src: picture })}>`
-          : icon(drawing)
-      }
+      ${picture ? html`<img class="sf-custom-art" alt="" aria-hidden="true" src="${picture}">` : icon(drawing)}
     </span>
     <div><h3>${title}</h3><p>${hint}</p></div>
     ${
       choices
-        ? html`<select ${attributes({ name: field, "aria-label": title })}>
+        ? html`<select name="${field}" aria-label="${title}">
           ${choices.map(
             ([value, label]) =>
               html`<option ${attributes({ value, selected: value === flow[field] })}>${label}</option>`,
           )}
         </select>`
         : html`<div class="sf-pace">
-          <input type="range" name="pacing" min="0" max="100" step="5" aria-label="${title}" ${attributes({
-            value: flow.pacing,
-          })}>
+          <input type="range" name="pacing" min="0" max="100" step="5" aria-label="${title}" value="${flow.pacing}">
           <p><span>Slower</span><strong>${tempoOf(held ?? flow.pacing)}</strong><span>Faster</span></p>
         </div>`
     }

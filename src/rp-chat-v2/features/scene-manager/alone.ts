@@ -15,12 +15,12 @@ const shell = standaloneShell({
   control: (entry) => attributes({ "data-act": "app", "data-name": entry }),
 });
 
-const bar = html`<nav class="module-bar" aria-label="Scene sections">${[
-  act("app", html`${icon("book")}World Bible`, "", { "data-name": "World Bible" }),
-  act("section", html`${icon("people")}Cast`, "", { "data-name": "Cast & Characters" }),
-  act("tab", html`${icon("scene")}Scene`, "selected", { "data-name": "current" }),
-  act("section", html`${icon("clock")}Timeline`, "", { "data-name": "Timeline & Events" }),
-]}</nav>`;
+const bar = html`<nav class="module-bar" aria-label="Scene sections">
+  ${act("app", html`${icon("book")}World Bible`, "", { "data-name": "World Bible" })}
+  ${act("section", html`${icon("people")}Cast`, "", { "data-name": "Cast & Characters" })}
+  ${act("tab", html`${icon("scene")}Scene`, "selected", { "data-name": "current" })}
+  ${act("section", html`${icon("clock")}Timeline`, "", { "data-name": "Timeline & Events" })}
+</nav>`;
 
 /** Said where no host leads on or keeps anything. */
 export const ALONE = {

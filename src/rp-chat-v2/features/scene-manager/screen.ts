@@ -51,7 +51,9 @@ export const act = (
   kind = "",
   more: Parameters<typeof attributes>[0] = {},
 ): Markup =>
-  html`<button type="button" class="${`btn ${kind}`.trim()}" data-act="${action}" ${attributes(more)}>${label}</button>`;
+  html`<button type="button" class="${`btn ${kind}`.trim()}" data-act="${action}" ${attributes(more)}>
+    ${label}
+  </button>`;
 
 export const sceneScreen = (state: SceneState, isUpdating: boolean): Markup => html`
   <header class="module-hero sn-hero">
@@ -253,32 +255,29 @@ function castTab({ scene }: SceneState): Markup {
 
 const THREAD_SIGNS = { open: "unknown", resolved: "present", abandoned: "off_screen" };
 
-const threadsTab = ({ scene: { threads } }: SceneState): Markup => html`${head(
-  "Open Threads",
-  "Evidence-backed promises, plans, conversations and mysteries.",
-  act("thread", html`${icon("plus")}Add story thread`, "primary sn-primary"),
-)}
-  <div class="module-cards">${threads.map(threadCard)}</div>${threads.length === 0 && empty("No story threads yet.")}`;
+const threadsTab = ({ scene: { threads } }: SceneState): Markup => html`
+  ${head(
+    "Open Threads",
+    "Evidence-backed promises, plans, conversations and mysteries.",
+    act("thread", html`${icon("plus")}Add story thread`, "primary sn-primary"),
+  )}
+  <div class="module-cards">${threads.map(threadCard)}</div>
+  ${threads.length === 0 && empty("No story threads yet.")}
+`;
 
-const threadCard = ({
-  id,
-  title,
-  kind,
-  locked,
-  evidence,
-  status,
-}: SceneThread): Markup => html`<article class="tile module-card" data-key="${id}">
-  <div class="module-card-body">
-    <h3>${title}</h3>
-    <div class="module-chips">
-      <span class="pill">${capitalised(kind)}</span>
-      <span class="pill ${THREAD_SIGNS[status]}">${capitalised(status)}</span>
-      ${locked && html`<span class="pill module-locked" role="img" aria-label="Locked">${icon("lock")}</span>`}
+const threadCard = ({ id, title, kind, locked, evidence, status }: SceneThread): Markup =>
+  html`<article class="tile module-card" data-key="${id}">
+    <div class="module-card-body">
+      <h3>${title}</h3>
+      <div class="module-chips">
+        <span class="pill">${capitalised(kind)}</span>
+        <span class="pill ${THREAD_SIGNS[status]}">${capitalised(status)}</span>
+        ${locked && html`<span class="pill module-locked" role="img" aria-label="Locked">${icon("lock")}</span>`}
+      </div>
+      <p>Evidence: ${evidence || "Manual entry"}</p>
     </div>
-    <p>Evidence: ${evidence || "Manual entry"}</p>
-  </div>
-  <div class="module-card-actions">${act("thread", "Edit / Correct", "", { "data-id": id })}</div>
-</article>`;
+    <div class="module-card-actions">${act("thread", "Edit / Correct", "", { "data-id": id })}</div>
+  </article>`;
 
 const notesTab = ({ scene: { notes } }: SceneState): Markup => html`
   ${head(

@@ -70,7 +70,9 @@ export function activityScreen(state: ActivityState, inFolder: (name: string) =>
       ${["all" as const, ...ACTIVITY_KINDS].map((tab) => {
         const isShown = tab === state.tab;
         return html`<button type="button" role="tab" class="btn ${isShown && "active"}" data-key="tab-${tab}"
-          data-tab="${tab}" aria-selected="${String(isShown)}">${tab === "all" ? "All Activity" : LABELS[tab]}</button>`;
+            data-tab="${tab}" aria-selected="${String(isShown)}">
+          ${tab === "all" ? "All Activity" : LABELS[tab]}
+        </button>`;
       })}
     </div>
     ${counts(state)}
@@ -262,19 +264,19 @@ const detail = ({ summary, changes, links, sources }: EngineActivityEvent): Mark
     html`
       <h4>Related records</h4>
       ${links.map(
-        ({
-          id,
-          label,
-        }) => html`<button type="button" class="btn text-link" data-key="link-${id}" data-open-entry="${id}">
-          ${label}
-        </button>`,
+        ({ id, label }) =>
+          html`<button type="button" class="btn text-link" data-key="link-${id}" data-open-entry="${id}">
+            ${label}
+          </button>`,
       )}
     `
   }
   <h4>Source evidence</h4>
   ${sources.map(
-    ({ id, label }) => html`<button type="button" class="btn text-link" data-key="source-${id}"
-      data-open-source="${id}">${label}</button>`,
+    ({ id, label }) =>
+      html`<button type="button" class="btn text-link" data-key="source-${id}" data-open-source="${id}">
+        ${label}
+      </button>`,
   )}
   ${
     sources.length === 0 &&

@@ -1,4 +1,4 @@
-import { attributes, draw, html, type Markup } from "../../../kit/html";
+import { draw, html, type Markup } from "../../../kit/html";
 import { reasonOf } from "../../../kit/reason";
 import { toast } from "../../app/toast";
 import type { Mount } from "../../app/tool";
@@ -47,16 +47,12 @@ export const writingSliders: Mount = (app, place) => {
 
 function sliderMarkup({ name, label, words }: Slider, settings: RpSettings): Markup {
   const at = placeOf(words, settings[name]);
-  return html`<label class="writing-slider"><span>${label}</span><output>${words[at]}</output><input ${attributes({
-    type: "range",
-    name,
-    min: 0,
-    max: words.length - 1,
-    step: 1,
-    value: at,
-    "aria-valuetext": words[at],
-    style: `--slider-progress: ${filled(at, words)}`,
-  })}></label>`;
+  return html`<label class="writing-slider">
+    <span>${label}</span>
+    <output>${words[at]}</output>
+    <input type="range" name="${name}" min="0" max="${words.length - 1}" step="1" value="${at}"
+      aria-valuetext="${words[at]}" style="--slider-progress: ${filled(at, words)}">
+  </label>`;
 }
 
 /** Anything else begins at the first word. */

@@ -32,10 +32,12 @@ const plain = (value: unknown): string => String(value ?? "—");
 type Tile = readonly [label: string, value: string, marker: string];
 
 const tiles = (list: readonly Tile[]): Markup =>
-  html`<dl class="tx-tiles">${list.map(
-    ([label, value, marker]) =>
-      html`<div class="tile"><dt>${label}</dt><dd data-testid="${marker}">${value}</dd></div>`,
-  )}</dl>`;
+  html`<dl class="tx-tiles">
+    ${list.map(
+      ([label, value, marker]) =>
+        html`<div class="tile"><dt>${label}</dt><dd data-testid="${marker}">${value}</dd></div>`,
+    )}
+  </dl>`;
 
 function usage(totals: Fields): Tile[] {
   const types = recordOf(totals.by_type);

@@ -113,11 +113,11 @@ export function scenarioCards(shown: Shown): Markup {
         ${["SFW", "NSFW"].map(
           (rating) =>
             html`<button type="button" class="btn" role="radio" data-act="rating" data-name="${rating}"
-              data-key="${rating}" ${attributes({
-                "data-testid": `rating-${rating.toLowerCase()}`,
-                "aria-checked": String(rating === form.rating),
-                disabled: rating === "NSFW" && !mayBeNsfw,
-              })}>${rating}</button>`,
+                data-key="${rating}" data-testid="rating-${rating.toLowerCase()}"
+                aria-checked="${String(rating === form.rating)}"
+                ${attributes({ disabled: rating === "NSFW" && !mayBeNsfw })}>
+              ${rating}
+            </button>`,
         )}
       </div>`,
     )}
