@@ -16,8 +16,9 @@ import { localBackend } from "./local-backend/plugin";
 const pages = resolve(import.meta.dirname, "pages");
 
 /**
- * `npm run build` makes the site for the hosted service, by the settings of a `.env` file. All else that runs here keeps to
- * the local backend, since tests sign up members, and to a folder of its own, or what they need would be published.
+ * `npm run build` makes the site for the hosted service, by the settings of a `.env` file. All else that runs
+ * here keeps to the local backend, since tests sign up members, and to a folder of its own, or what they need
+ * would be published.
  */
 const isForService = process.env.FOR_SERVICE === "yes";
 // Another folder lets two builds stand side by side.

@@ -28,7 +28,9 @@ export async function mainThread(page: Page) {
   };
 }
 
-/** How long the browser needs for the same elements and styles as one plain page, without any of the page's own work. */
+/**
+ * How long the browser needs for the same elements and styles as one plain page, without any of the page's own work.
+ */
 export async function showPlainly(page: Page, selector: string): Promise<() => Promise<void>> {
   const address = await page.evaluate(plainPage, selector);
   return () => page.evaluate(showPlainPage, address);

@@ -92,8 +92,9 @@ test("the first view comes soon on a slow line", async ({ browser, backend, view
 });
 
 /**
- * What members do most: they open their story, for the first time on this device and again. Aims on fast 3G: its first turn
- * within 3.3 seconds, and within 1.0 later. By then the installed site asks for the page itself, which isn't slowed down here.
+ * What members do most: they open their story, for the first time on this device and again. Aims on fast 3G: its first
+ * turn within 3.3 seconds, and within 1.0 later. By then the installed site asks for the page itself, which isn't
+ * slowed down here.
  */
 test("a story's first turn comes soon on a phone", async ({ browser, backend, viewport }) => {
   test.setTimeout(300_000);

@@ -37,7 +37,9 @@ export async function chromiumLaunch(): Promise<Launch> {
   return { executablePath: join(BROWSER, "chromium"), args, env };
 }
 
-/** Beside its place first: neither a second run at the same time nor the next one after a breakdown finds half of it. */
+/**
+ * Beside its place first: neither a second run at the same time nor the next one after a breakdown finds half of it.
+ */
 async function unpackBrowser(): Promise<void> {
   const folder = mkdtempSync(`${BROWSER}-`);
   const temporary = process.env.TMPDIR;

@@ -51,7 +51,9 @@ export function policyOf(settings: Record<string, string>, inlineScripts: readon
 const hostAddresses = ({ VITE_HOST_ADDRESSES = "" }: Record<string, string>): string[] =>
   VITE_HOST_ADDRESSES.split(/[\s,]+/).map(originOf);
 
-/** The host's script may load more from beside it, and nothing else from there: others may keep files at the same host. */
+/**
+ * The host's script may load more from beside it, and nothing else from there: others may keep files at the same host.
+ */
 const folderOf = (address = ""): string =>
   originOf(address) && new URL(".", address).href.replace(/[;,]/g, (sign) => encodeURIComponent(sign));
 

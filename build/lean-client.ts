@@ -1,9 +1,9 @@
 import type { Plugin } from "vite";
 
 /**
- * Nobody signs in here with a passkey or a wallet, and nobody administers accounts, yet the client library brings along a
- * fifth of its weight for that. A built site leaves it out. Should the library ask one of these files for a new name, the
- * build says so.
+ * Nobody signs in here with a passkey or a wallet, and nobody administers accounts, yet the client library brings along
+ * a fifth of its weight for that. A built site leaves it out. Should the library ask one of these files for a new name,
+ * the build says so.
  */
 export const leanClient = (): Plugin => ({
   name: "lean-client",

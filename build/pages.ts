@@ -13,10 +13,10 @@ export function pageFiles(folder: string): string[] {
 }
 
 /**
- * What the pages share is written into each, so that its own file holds only what is its own: the beginning of the head,
- * the header on top of `<main class="app">`, the tabs in an empty `<nav class="bottom-nav">`. A standard page starts
- * hidden and is shown when it is fully dressed, or after three seconds. `<html data-plain>` shows at once, and bare. What
- * stands before the castle by night keeps its colours in every theme: `<html data-night>`.
+ * What the pages share is written into each, so that its own file holds only what is its own: the beginning of the
+ * head, the header on top of `<main class="app">`, the tabs in an empty `<nav class="bottom-nav">`. A standard page
+ * starts hidden and is shown when it is fully dressed, or after three seconds. `<html data-plain>` shows at once, and
+ * bare. What stands before the castle by night keeps its colours in every theme: `<html data-night>`.
  */
 export function pageFrames(folder: string): Plugin {
   let settings: Record<string, unknown> = {};
@@ -63,8 +63,8 @@ export function pageFrames(folder: string): Plugin {
 export const rootIn = (markup: string): string => /data-root="([^"]*)"/.exec(markup)?.[1] ?? "./";
 
 /**
- * Where a first visit begins, the logo alone says that the page is coming. Not in a wide window, where it gives way to the
- * sidebar, nor on pages whose own screens make it smaller.
+ * Where a first visit begins, the logo alone says that the page is coming. Not in a wide window, where it gives way to
+ * the sidebar, nor on pages whose own screens make it smaller.
  */
 const INITIAL_PAINT =
   '<style id="sor-initial-paint">html{background:#140d1d;color:#f5effc;color-scheme:dark}html[data-app-theme=dark]{background:#08050c}html[data-app-theme=light]{background:#f2e9fa;color:#2b1538;color-scheme:light}html.sor-starting body,html.sor-starting body *{visibility:hidden!important}@media (width<1024px){html.sor-starting :is(.home-page,.library-page) .official-brand-image{visibility:visible!important}}</style>';

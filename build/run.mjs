@@ -1,5 +1,5 @@
-// The commands of `package.json`: install the packages when they are missing or out of date, then run the steps in turn.
-// Needs nothing but Node, since it runs before anything is installed.
+// The commands of `package.json`: install the packages when they are missing or out of date, then run the steps in
+// turn. Needs nothing but Node, since it runs before anything is installed.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";

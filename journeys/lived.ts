@@ -48,13 +48,16 @@ export const shown = (page: Page): Promise<unknown> =>
   page.waitForFunction(() => performance.getEntriesByName("rerozora-ui-ready").length > 0);
 
 /**
- * A list of choices as members use it. The page lays its own button over each select in the next frame, and a press that
- * has found the select itself never ends.
+ * A list of choices as members use it. The page lays its own button over each select in the next frame, and a press
+ * that has found the select itself never ends.
  */
 export const listOf = (place: Page | Locator, name: string): Locator =>
   place.getByRole("combobox", { name }).and(place.locator("button"));
 
-/** What a page says in passing. The words stay in their line when it no longer shows, so that a busy machine misses none. */
+/**
+ * What a page says in passing. The words stay in their line when it no longer shows, so that a busy
+ * machine misses none.
+ */
 export const inPassing = (page: Page): Locator => page.locator(".toast-line");
 
 export async function choose(place: Page | Locator, list: string, option: string): Promise<void> {
@@ -63,8 +66,8 @@ export async function choose(place: Page | Locator, list: string, option: string
 }
 
 /**
- * Waits until the page has heard and drawn what the service has answered so far: for what must not have changed. A later
- * question comes back after those answers, also where a page has left its own behind.
+ * Waits until the page has heard and drawn what the service has answered so far: for what must not have changed. A
+ * later question comes back after those answers, also where a page has left its own behind.
  */
 export const drawn = (page: Page): Promise<void> =>
   page.evaluate(async () => {
@@ -82,8 +85,8 @@ export async function openWhole(page: Page, address: string): Promise<void> {
 }
 
 /**
- * Lets the page's clock run ahead, for what it asks every few seconds. The clock waits for each answer, since the page's
- * patience runs by it too.
+ * Lets the page's clock run ahead, for what it asks every few seconds. The clock waits for each answer, since the
+ * page's patience runs by it too.
  */
 export async function clockAhead(page: Page): Promise<(until: () => Promise<void>) => Promise<void>> {
   const asked = new Set<Request>();
@@ -112,8 +115,8 @@ function faultsOf(page: Page): string[] {
 
 /**
  * The server does the work of the next such call, and the page never hears of it: the connection breaks, or a gateway
- * answers in its place with `status`. Later calls pass: the route stays, since a request that comes in the moment in which
- * a route is taken away would never be sent.
+ * answers in its place with `status`. Later calls pass: the route stays, since a request that comes in the moment in
+ * which a route is taken away would never be sent.
  */
 export async function loseNextAnswer(page: Page, address: string, status?: number): Promise<void> {
   let isLost = false;

@@ -1,8 +1,8 @@
 import { expect, openPage, test } from "./lived";
 
 /**
- * Takes away what the oldest browsers of this site don't have. Whoever asks for it fails here as they would there. What the
- * site uses where it is there, with another way besides, belongs among these names.
+ * Takes away what the oldest browsers of this site don't have. Whoever asks for it fails here as they would there. What
+ * the site uses where it is there, with another way besides, belongs among these names.
  */
 function growOlder(): void {
   const lacks: [object, string[]][] = [

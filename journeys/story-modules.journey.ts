@@ -4,7 +4,9 @@ import type { TestMember } from "../local-backend/testing";
 import { recordsOf } from "../src/kit/read";
 import { choose, clockAhead, drawn, expect, type Lived, listOf, openPage, shown, signInOn, test } from "./lived";
 
-/** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
+/**
+ * The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost.
+ */
 
 const OFFLINE = "No connection. Your changes are kept on this device and saved once it is back.";
 

@@ -1,4 +1,5 @@
--- What members write is kept as `jsonb`: it hands back a record's fields in an order of its own, on which nobody may rely.
+-- What members write is kept as `jsonb`: it hands back a record's fields in an order of its own, on which
+-- nobody may rely.
 create table if not exists personas (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references auth.users (id) on delete cascade,

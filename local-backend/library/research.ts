@@ -5,8 +5,8 @@ import { projectFile } from "../project";
 import { Refusal } from "../refusal";
 
 /**
- * Nothing is looked up here: whoever is asked for, there are the same few sample notes, which say so themselves. Each is
- * a page of this server, so that its link leads to what it says.
+ * Nothing is looked up here: whoever is asked for, there are the same few sample notes, which say so themselves. Each
+ * is a page of this server, so that its link leads to what it says.
  */
 interface Notes {
   title: string;

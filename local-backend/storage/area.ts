@@ -14,8 +14,8 @@ const TYPES: Record<string, string> = {
 };
 
 /**
- * Files for everyone who has the address: `pictures/` holds uploads, `library/` the pictures that come along, `research/`
- * the sample notes.
+ * Files for everyone who has the address: `pictures/` holds uploads, `library/` the pictures that come along,
+ * `research/` the sample notes.
  */
 export const storageArea: Area = {
   prefix: "/storage/v1/",

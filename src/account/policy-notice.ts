@@ -8,9 +8,10 @@ import { policiesAddress } from "./open-home";
 const ANSWER = 5_000;
 
 /**
- * Until a member has accepted the policies in force (changed ones, or all of them after a provider's first sign-in),
- * the service refuses every call. The page says so and stays as it is: what the member is typing is theirs, and they go
- * when they are ready. Put off, the notice comes back only with something that they press, not with the page's own calls.
+ * Until a member has accepted the policies in force (changed ones, or all of them after a provider's first
+ * sign-in), the service refuses every call. The page says so and stays as it is: what the member is typing is
+ * theirs, and they go when they are ready. Put off, the notice comes back only with something that they press, not
+ * with the page's own calls.
  */
 export function policyNotice(): void {
   let notice: HTMLElement | null = null;

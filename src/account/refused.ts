@@ -11,7 +11,9 @@ export function wasRefused(failure: unknown): boolean {
   return (typeof code === "string" && code !== "") || messageOf(failure, "") === SIGN_IN_FIRST;
 }
 
-/** Whether it said no to the request itself, whoever asks and however often. Other refusals say who may ask, or when. */
+/**
+ * Whether it said no to the request itself, whoever asks and however often. Other refusals say who may ask, or when.
+ */
 export const refusedTheRequest = (failure: unknown): boolean => OF_THE_REQUEST.has(recordOf(failure).status);
 
 const OF_THE_REQUEST = new Set<unknown>([400, 404, 409, 410, 422]);

@@ -12,8 +12,8 @@ export const isOwnData = (): boolean => accountData.owner() === (storedMemberId(
 const isOpen = (): boolean => isOwnData() || (!accountData.owner() && !stashWaits(deviceStore, storedMemberId() ?? ""));
 
 /**
- * The device's store for a member's own keys (`transport/account-keys.ts`). While they hold somebody else's data it looks
- * empty and takes nothing; the page hears `storage` once they are this member's.
+ * The device's store for a member's own keys (`transport/account-keys.ts`). While they hold somebody else's data it
+ * looks empty and takes nothing; the page hears `storage` once they are this member's.
  */
 export const accountStore: Store = {
   keys: () => (isOpen() ? deviceStore.keys() : []),

@@ -9,9 +9,9 @@ import { keepTyped, otherCopy, readWords, wordsAt } from "./transport/typed-word
 export type Words = Readonly<Record<string, string>>;
 
 /**
- * What one page has of a place where something is said: a story, a conversation. Each word is in the tab at once, and on
- * the device at the next pause, so that it outlasts both. As long as a page is open, its words are its own; those of a
- * closed one are taken up by the next page of the same place.
+ * What one page has of a place where something is said: a story, a conversation. Each word is in the tab at once, and
+ * on the device at the next pause, so that it outlasts both. As long as a page is open, its words are its own; those of
+ * a closed one are taken up by the next page of the same place.
  */
 export interface KeptWords {
   /** Where this member's pages that are closed by now left words of this place. */

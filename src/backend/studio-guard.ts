@@ -16,8 +16,8 @@ function end(): void {
 }
 
 /**
- * The pages of a visit stay in the browser's history when it is over. Back leads past them to the story: what is written
- * there would no longer be its character.
+ * The pages of a visit stay in the browser's history when it is over. Back leads past them to the story: what is
+ * written there would no longer be its character.
  */
 function stayOrPass(): void {
   if (tabStore.read(STUDIO_KEY) !== null) keepWithEntry("rerozoraStudio", true);

@@ -12,8 +12,9 @@ export const letDraftWait = (device: Store, draft: string, values: DraftValues):
   device.write(`${PREFIX}${draft}.${freshSuffix()}`, JSON.stringify(values));
 
 /**
- * Hands a creator the drafts that gave way to what was being written when their member signed in, oldest first. `draft`
- * is the first key of the creator's own in `account-keys.ts`. What `shelve` has put among the saved drafts (true) waits no more.
+ * Hands a creator the drafts that gave way to what was being written when their member signed in, oldest first.
+ * `draft` is the first key of the creator's own in `account-keys.ts`. What `shelve` has put among the saved drafts
+ * (true) waits no more.
  */
 export function shelveWaitingDrafts(device: Store, draft: string, shelve: (values: DraftValues) => boolean): void {
   const places = device.keys().filter((key) => key.startsWith(`${PREFIX}${draft}.`));

@@ -19,7 +19,9 @@ export function wordsHere(member: string, place: string): KeptWords {
 
 const settleAll = (): boolean => [...open.values()].map((words) => words.settle()).every(Boolean);
 
-/** The last letters don't wait for a pause. Where the device takes nothing, the browser asks before the page is left. */
+/**
+ * The last letters don't wait for a pause. Where the device takes nothing, the browser asks before the page is left.
+ */
 function keepWithThePage(): void {
   window.addEventListener("pagehide", settleAll);
   document.addEventListener("visibilitychange", () => document.hidden && settleAll());

@@ -3,9 +3,9 @@ import { isMenuKey, pressAndHold } from "../kit/press-and-hold";
 const CONTROLS = "button, a, input, textarea, select";
 
 /**
- * The three ways to the menu of a message, or of whatever else carries its id in `attribute`: a long press, the right mouse
- * button and a key. A long press on a touch screen often ends with a context menu of its own, which belongs to the press
- * that has opened the menu. What is pressed is known by its id, since it may be drawn anew under the finger.
+ * The three ways to the menu of a message, or of whatever else carries its id in `attribute`: a long press, the right
+ * mouse button and a key. A long press on a touch screen often ends with a context menu of its own, which belongs to
+ * the press that has opened the menu. What is pressed is known by its id, since it may be drawn anew under the finger.
  */
 export function listenForMenu(
   root: HTMLElement,
@@ -35,7 +35,9 @@ export function listenForMenu(
     open(id);
   };
 
-  /** The press began on words that were selected before. Some systems select the word under a right click themselves. */
+  /**
+   * The press began on words that were selected before. Some systems select the word under a right click themselves.
+   */
   let isOnSelection = false;
   root.addEventListener(
     "pointerdown",

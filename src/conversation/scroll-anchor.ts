@@ -5,7 +5,9 @@
 export interface ScrollAnchor {
   /** Follows this element from now on, instead of the one before. */
   follow(transcript: HTMLElement): void;
-  /** The transcript has been scrolled to where it belongs: at its beginning it stays, however much of it can be seen. */
+  /**
+   * The transcript has been scrolled to where it belongs: at its beginning it stays, however much of it can be seen.
+   */
   scrolled(to?: { toBeginning: boolean }): void;
 }
 
@@ -44,7 +46,8 @@ export function scrollAnchor(): ScrollAnchor {
       scrolled();
       observer.observe(transcript);
       transcript.addEventListener("scroll", scrolledByMember, { passive: true });
-      // The story's own face is wider, and can come at any time. Some browsers call the faces ready before they load it.
+      // The story's own face is wider, and can come at any time. Some browsers call the faces ready before
+      // they load it.
       document.fonts.addEventListener("loadingdone", settle);
     },
     scrolled,

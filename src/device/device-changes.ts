@@ -4,8 +4,9 @@ import { deviceStore } from "../kit/storage";
 import { whenBroughtBack } from "../kit/wait";
 
 /**
- * Runs when the data on this device has become somebody else's; `before` is empty when it was a visitor's. Not while another
- * tab has it for a member of its own: this page is still theirs who opened it, and they find their data on coming back.
+ * Runs when the data on this device has become somebody else's; `before` is empty when it was a visitor's. Not
+ * while another tab has it for a member of its own: this page is still theirs who opened it, and they find their
+ * data on coming back.
  */
 export function whenOwnerChanges(run: (before: string) => void): void {
   let owner = deviceStore.read(OWNER_KEY) ?? "";

@@ -47,8 +47,8 @@ export const personaOfAddress = (store: PersonaStore | null, id: string): LocalP
   store?.personas.find(({ formerId }) => formerId !== undefined && String(formerId) === id);
 
 /**
- * Samples are drawn, and keep their face when they become somebody's own. Whoever else the account has is nobody's likeness
- * until they have a picture.
+ * Samples are drawn, and keep their face when they become somebody's own. Whoever else the account has is nobody's
+ * likeness until they have a picture.
  */
 export const looksOf = ({ id, formerId, image, portrait }: LocalPersona) => ({
   image,

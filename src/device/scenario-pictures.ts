@@ -9,9 +9,9 @@ import { listOwnCreations, listPublished } from "../service/library";
 import type { SavedRp } from "../service/stories";
 
 /**
- * The pictures of scenarios by id, empty for those without one. A list of RPs names its scenarios, but carries no pictures,
- * so the device keeps what Home, Library and My Creations have shown: to ask for all of them each time would cost far more
- * than it gives. The member's own are nobody else's business.
+ * The pictures of scenarios by id, empty for those without one. A list of RPs names its scenarios, but carries no
+ * pictures, so the device keeps what Home, Library and My Creations have shown: to ask for all of them each time would
+ * cost far more than it gives. The member's own are nobody else's business.
  */
 const KEY = "rerozora.scenario-pictures";
 
@@ -25,7 +25,9 @@ export function knownPictures(): ReadonlyMap<string, string> {
   return new Map(Object.entries(known));
 }
 
-/** Asks for what this device has never shown of these stories' scenarios. One that is nowhere any more has no picture. */
+/**
+ * Asks for what this device has never shown of these stories' scenarios. One that is nowhere any more has no picture.
+ */
 export async function learnPictures(backend: Backend, rps: readonly SavedRp[]): Promise<void> {
   const sameMember = latest(currentMemberId).start();
   const unknown = () => {

@@ -12,8 +12,8 @@ export interface WantedStory {
 }
 
 /**
- * The story that a newcomer wants to begin, and for which they still lack an account or a persona. The mail that confirms
- * an account opens a tab of its own, so it waits on the device: for its member, and for a day.
+ * The story that a newcomer wants to begin, and for which they still lack an account or a persona. The mail that
+ * confirms an account opens a tab of its own, so it waits on the device: for its member, and for a day.
  */
 const KEY = "rerozora.wanted-story";
 const A_DAY = 24 * 60 * 60_000;

@@ -6,7 +6,10 @@ import { label } from "./label";
 import { panelMarkup } from "./panel";
 import { GROUPS } from "./taxonomy";
 
-/** How stories are found. It keeps nothing: the page's one state belongs to the Filters panel. Other pages' panels take a text. */
+/**
+ * How stories are found. It keeps nothing: the page's one state belongs to the Filters panel. Other pages' panels
+ * take a text.
+ */
 const discovery = {
   groups: GROUPS,
   label,

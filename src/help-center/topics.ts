@@ -1,4 +1,6 @@
-/** The short answers that members find while the help centre isn't published, and on the support page's first screen. */
+/**
+ * The short answers that members find while the help centre isn't published, and on the support page's first screen.
+ */
 export interface Topic {
   title: string;
   /** Where the published help centre has its guides. */

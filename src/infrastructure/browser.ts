@@ -77,8 +77,8 @@ export function infrastructureLayer(): void {
 }
 
 /**
- * The host's word opens telemetry, and so does the member's on the page where it is said. Their refusal closes it, on every
- * page and from the moment it is saved.
+ * The host's word opens telemetry, and so does the member's on the page where it is said. Their refusal closes it, on
+ * every page and from the moment it is saved.
  */
 function telemetryConsent(health: HealthMonitor, isOpen: boolean): (value: unknown) => void {
   let isRefused = savedAnalyticsChoice(deviceStore) === false;

@@ -1,7 +1,7 @@
 /**
  * What only the operator knows, in one place: the legal texts name these facts as `{{name}}`, the forms and the support
- * page read them from here. Words in square brackets and addresses under `.example` are placeholders that a release must
- * replace; a fact that reads differently in Portuguese is a pair.
+ * page read them from here. Words in square brackets and addresses under `.example` are placeholders that a release
+ * must replace; a fact that reads differently in Portuguese is a pair.
  */
 export const OPERATOR = {
   name: { en: "[operator’s name]", pt: "[nome do operador]" },

@@ -34,8 +34,8 @@ export function requestForm(main: HTMLElement, asked: string): void {
 const WRITTEN = "request";
 
 /**
- * Whoever reads a policy in between finds their words again: they wait in the entry of the browser's history, for whoever
- * wrote them and nobody else. A visitor's become theirs who signs in.
+ * Whoever reads a policy in between finds their words again: they wait in the entry of the browser's history, for
+ * whoever wrote them and nobody else. A visitor's become theirs who signs in.
  */
 function keepForWriter(form: HTMLFormElement): void {
   let kept = recordOf(keptWithEntry(WRITTEN));

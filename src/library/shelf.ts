@@ -41,7 +41,10 @@ export interface ShelfPage {
   category(): string;
   /** Says that the stories are on their way. */
   loading(): void;
-  /** Asks for what stands above the stories. Once it is known who the member is, they wait a moment until it has its place. */
+  /**
+   * Asks for what stands above the stories. Once it is known who the member is, they wait a moment until it
+   * has its place.
+   */
   above?(): (current: () => boolean) => Promise<unknown>;
   /** Takes back what it said while they were on their way. */
   failed?(): void;

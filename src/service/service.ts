@@ -1,9 +1,9 @@
 import type { Backend } from "../backend/client";
 
 /**
- * What the hosted service can do, by subject: one function a call, one reader a row, and the server's own names. Besides,
- * only `backend/`, the social layer and what is for founders alone know any of these. Each function is handed the transport
- * first, so that a test can hand it a stand-in:
+ * What the hosted service can do, by subject: one function a call, one reader a row, and the server's own names.
+ * Besides, only `backend/`, the social layer and what is for founders alone know any of these. Each function is handed
+ * the transport first, so that a test can hand it a stand-in:
  *
  *   const personas = await listPersonas(backend);
  *

@@ -156,8 +156,8 @@ async function submit(
 const unanswered = new Map<string, string>();
 
 /**
- * Without an answer nobody knows whether the story has begun: the member looks first. Begun again, it goes under the same
- * key, which a service may answer with that story, turn down, or not mind at all.
+ * Without an answer nobody knows whether the story has begun: the member looks first. Begun again, it goes under the
+ * same key, which a service may answer with that story, turn down, or not mind at all.
  */
 async function begin(backend: Backend, choice: Beginning): Promise<string> {
   const chosen = JSON.stringify(choice);

@@ -5,7 +5,9 @@ import { say } from "../../kit/status";
 import { accountService } from "../account-service";
 import { openHome } from "../open-home";
 
-/** Every sign-out leads here. Whatever fails, the session is gone from this device; this tells what the service says. */
+/**
+ * Every sign-out leads here. Whatever fails, the session is gone from this device; this tells what the service says.
+ */
 export async function signOut(status: HTMLElement | null): Promise<void> {
   say(status, "Signing out…", "running");
   forgetWanted();

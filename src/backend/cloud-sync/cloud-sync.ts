@@ -122,9 +122,9 @@ export function cloudSync(): void {
 }
 
 /**
- * Newer data and the page that shows it come together: what is typed on a page that shows the older would replace it. So it
- * waits for typed text, for an open dialog and for its member's eyes, and never comes again and again. A clock that is put
- * right may go back.
+ * Newer data and the page that shows it come together: what is typed on a page that shows the older would replace it.
+ * So it waits for typed text, for an open dialog and for its member's eyes, and never comes again and again. A clock
+ * that is put right may go back.
  */
 const mayLoadAnew = (): boolean =>
   document.visibilityState === "visible" &&

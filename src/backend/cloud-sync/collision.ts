@@ -21,7 +21,9 @@ export interface Settled {
   shelved?: Shelved;
 }
 
-/** The newer one stands. Where nobody noted the time it is the account's, unless this device's says all of it and more. */
+/**
+ * The newer one stands. Where nobody noted the time it is the account's, unless this device's says all of it and more.
+ */
 export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   if (key === "rerozora-favorite-details") return { stands: joinedNotes(recordOf(theirs), recordOf(own)) };
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
@@ -34,8 +36,8 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
 }
 
 /**
- * The persona with what only the other one says there: on one device the member has written this, on the other that. And
- * the other one without what was deleted or written anew since.
+ * The persona with what only the other one says there: on one device the member has written this, on the other that.
+ * And the other one without what was deleted or written anew since.
  */
 function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
   let [stands, beside] = [persona, other];
@@ -49,8 +51,8 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
 }
 
 /**
- * Whoever saved the one that stands had the other before them (`over` names such versions by their times): what that says
- * besides was taken back. Only its page may have added something since.
+ * Whoever saved the one that stands had the other before them (`over` names such versions by their times): what that
+ * says besides was taken back. Only its page may have added something since.
  */
 const isSavedOver = (other: Fields, stands: unknown): boolean =>
   textsOf(recordOf(stands).over).includes(writtenAt(other)) &&

@@ -19,9 +19,9 @@ export interface Joined {
 }
 
 /**
- * Both sides have changed a value since they last met. Everything that either has made is in the joined one; what one of
- * them has deleted is gone, unless the other has changed it. Joining it again with either side changes nothing. Null for
- * values that hold no list.
+ * Both sides have changed a value since they last met. Everything that either has made is in the joined one; what one
+ * of them has deleted is gone, unless the other has changed it. Joining it again with either side changes nothing. Null
+ * for values that hold no list.
  */
 export function join(key: string, own: string, theirs: string, common: Common = {}): Joined | null {
   if (!isListKey(key)) return null;

@@ -36,8 +36,8 @@ export function sharedOf(device: Store, member: string, key: string, action: Syn
 }
 
 /**
- * Brings it into the account. Answers the copy that the account has then; null when that has moved on meanwhile, or what
- * went wrong.
+ * Brings it into the account. Answers the copy that the account has then; null when that has moved on meanwhile, or
+ * what went wrong.
  */
 export async function share(
   shared: Shared,

@@ -29,7 +29,9 @@ export interface ReportingPlace {
   sender(): Promise<((report: TechnicalErrorReport) => Promise<boolean>) | null>;
 }
 
-/** The reports of one tab: made, kept until the server has stored them, and dropped when the member says no or leaves. */
+/**
+ * The reports of one tab: made, kept until the server has stored them, and dropped when the member says no or leaves.
+ */
 export function reportingOver(place: ReportingPlace) {
   const { tab, now, isAllowed } = place;
   let waiting: TechnicalErrorReport[] = [];

@@ -152,8 +152,8 @@ function welcome(device: Store, member: string): boolean {
 
 /**
  * Puts what waits for a member back under the ordinary keys. What stands there was made while nobody was signed in,
- * perhaps by this very member after their session had ended: it is kept aside. Only drafts stay. One that is being written
- * keeps its place, and theirs waits beside it.
+ * perhaps by this very member after their session had ended: it is kept aside. Only drafts stay. One that is being
+ * written keeps its place, and theirs waits beside it.
  */
 function bringBack(device: Store, member: string): boolean {
   const record = stashRecord(device, member);

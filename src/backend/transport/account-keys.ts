@@ -1,6 +1,7 @@
 /**
- * What on this device is a member's own: it is put aside when they leave and comes back with them. A name that ends in
- * "*" stands for every key that begins so. Moved values are found by their place in this list, so new names go to its end.
+ * What on this device is a member's own: it is put aside when they leave and comes back with them. A name that ends
+ * in "*" stands for every key that begins so. Moved values are found by their place in this list, so new names go
+ * to its end.
  */
 export const ACCOUNT_KEYS = [
   "rerozora-profile",
@@ -52,8 +53,8 @@ export const SCENARIO_DRAFT_KEYS = [
 
 /**
  * A picture never meets another draft's words. Whoever signs in while something is being written goes on with it; the
- * draft that they had there before waits beside it (`waiting-drafts.ts`). So a draft is stored once there is a word in it:
- * an empty one would send the member's own to wait.
+ * draft that they had there before waits beside it (`waiting-drafts.ts`). So a draft is stored once there is a word in
+ * it: an empty one would send the member's own to wait.
  */
 const DRAFTS_IN_PROGRESS: readonly (readonly string[])[] = [
   PERSONA_DRAFT_KEYS,
@@ -74,7 +75,9 @@ export function playedStory(key: string): string | null {
   return family === "rerozora-chat-preview" ? `${rp}:${chat}` : null;
 }
 
-/** Where a key stands in the list, and how it goes on after the name of a family; null for what belongs to the device. */
+/**
+ * Where a key stands in the list, and how it goes on after the name of a family; null for what belongs to the device.
+ */
 export function accountPlace(key: string): { at: number; rest: string | null } | null {
   const at = ACCOUNT_KEYS.findIndex((name) => key === name || (isFamily(name) && key.startsWith(beginning(name))));
   const name = ACCOUNT_KEYS[at];

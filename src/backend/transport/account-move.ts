@@ -29,7 +29,9 @@ async function move(mayTake: (owner: string) => boolean): Promise<void> {
 }
 
 const TURN = "rerozora.account-data";
-/** What one tab has written is seen by the others a moment later; until then none of them may start from the old state. */
+/**
+ * What one tab has written is seen by the others a moment later; until then none of them may start from the old state.
+ */
 const UNTIL_SEEN = 200;
 
 const waiting: (() => void)[] = [];

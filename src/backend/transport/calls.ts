@@ -29,7 +29,10 @@ const READS = /^(get|list)_(?!messages$)/;
 const LONGEST = 200_000;
 const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
 
-/** Whatever else isn't answered by now never will be. A picture needs its time on a slow line, at 20 bytes a millisecond. */
+/**
+ * Whatever else isn't answered by now never will be. A picture needs its time on a slow line, at 20
+ * bytes a millisecond.
+ */
 function patienceFor(name: string, action: string | null, { length }: string): number {
   const isWritten = name.includes("autofill") ? action !== "status" : WRITES.test(action ?? "");
   return isWritten ? LONGEST : Math.min(LONGEST, 30_000 + length / 20);
@@ -107,8 +110,8 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
 }
 
 /**
- * With the same token a question is asked once, and what is on its way is waited for. One that found no line is asked again: a
- * page that wakes up with its device is often too early.
+ * With the same token a question is asked once, and what is on its way is waited for. One that found no line is asked
+ * again: a page that wakes up with its device is often too early.
  */
 function oncePerToken(send: Send): Send {
   const asked = new Map<string, Promise<Response>>();

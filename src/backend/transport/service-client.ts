@@ -44,9 +44,9 @@ export function serviceClient(connection: Connection) {
 }
 
 /**
- * The client library takes an answer that it doesn't know for the end of the session, and a refusal for the end of whichever
- * session is stored by then. Only a refusal of that very one may be it; anything else reaches it as a service that is down
- * for the moment.
+ * The client library takes an answer that it doesn't know for the end of the session, and a refusal for the end of
+ * whichever session is stored by then. Only a refusal of that very one may be it; anything else reaches it as a service
+ * that is down for the moment.
  */
 const authFetch: typeof fetch = async (input, init) => {
   const answer = await fetchWithin(PATIENCE, input, init);
@@ -59,8 +59,8 @@ const authFetch: typeof fetch = async (input, init) => {
 };
 
 /**
- * What the database has against a new member, a public handle that is taken for example, the service hands on as a fault of
- * its own. Of a fault the client library reads no word.
+ * What the database has against a new member, a public handle that is taken for example, the service hands on as a
+ * fault of its own. Of a fault the client library reads no word.
  */
 async function withReason(answer: Response): Promise<Response> {
   if (answer.status !== 500) return answer;
@@ -86,8 +86,8 @@ const fetchAsMember =
   };
 
 /**
- * The service itself answers in JSON, and says with 500 what went wrong. The client library would hand on anything else as
- * its words, though nobody knows what has become of the call.
+ * The service itself answers in JSON, and says with 500 what went wrong. The client library would hand on anything else
+ * as its words, though nobody knows what has become of the call.
  */
 function servicesOwn(answer: Response): Response {
   const { ok, status, headers } = answer;

@@ -130,8 +130,8 @@ export const keepsSessions = (): boolean =>
 const PROBE = "rerozora.auth.probe";
 
 /**
- * The session of somebody who has just logged out, on its way to the sign-in page, which tells the service. No link from
- * elsewhere can leave it there.
+ * The session of somebody who has just logged out, on its way to the sign-in page, which tells the service. No link
+ * from elsewhere can leave it there.
  */
 const LEFT_KEY = "rerozora.auth.left";
 

@@ -139,7 +139,9 @@ export class MemberSession {
     }
   }
 
-  /** Signs in by the code that a mailed link or a provider's page brought along. One that can't be used changes nothing. */
+  /**
+   * Signs in by the code that a mailed link or a provider's page brought along. One that can't be used changes nothing.
+   */
   async takeUpCode(code: string): Promise<void> {
     const { data, error } = await this.begin(() => this.client.auth.exchangeCodeForSession(code));
     if (error) throw error;

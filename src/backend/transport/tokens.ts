@@ -6,8 +6,8 @@ import { fetchWithin, PATIENCE } from "./patience";
 import { endRefusedSession, keepRenewed, readSession, type StoredSession, storedSession } from "./session-storage";
 
 /**
- * The stored session with a token that is good. A session that the service refuses to renew has ended, and is forgotten.
- * Where the service can't be reached both fail, and the next call tries again at once.
+ * The stored session with a token that is good. A session that the service refuses to renew has ended, and is
+ * forgotten. Where the service can't be reached both fail, and the next call tries again at once.
  */
 export interface Tokens {
   /** The one that needs no renewal, without waiting. */

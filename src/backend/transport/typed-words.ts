@@ -3,9 +3,9 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { freshSuffix } from "../recovery-copies";
 
 /**
- * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also while
- * the member is signed out. Once somebody else is signed in there, they wait on the device until their member comes
- * back. What belongs to a story or a conversation lies on the device from the start (`backend/kept-words.ts`).
+ * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also
+ * while the member is signed out. Once somebody else is signed in there, they wait on the device until their member
+ * comes back. What belongs to a story or a conversation lies on the device from the start (`backend/kept-words.ts`).
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";

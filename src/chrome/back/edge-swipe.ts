@@ -2,8 +2,8 @@ import { closestTo } from "../../kit/closest-to";
 import { EDGE, isSwipeBack, type Point } from "./swipe";
 
 /**
- * A swipe from the left edge goes back once. It acts after the finger is lifted and never holds a touch up, so scrolling
- * and the phone's own gesture work as before; when that one has moved the page already, nothing more happens.
+ * A swipe from the left edge goes back once. It acts after the finger is lifted and never holds a touch up, so
+ * scrolling and the phone's own gesture work as before; when that one has moved the page already, nothing more happens.
  */
 export function edgeSwipe(): void {
   keepSidewaysSwipes();

@@ -67,7 +67,10 @@ function goBack(event: MouseEvent): void {
   WAYS[decision]();
 }
 
-/** Opens a page of the app, by a step back where the member has come from it: going to and fro adds nothing to the history. */
+/**
+ * Opens a page of the app, by a step back where the member has come from it: going to and fro adds nothing
+ * to the history.
+ */
 export function openOrReturn(address: string): void {
   const { pathname, search } = new URL(address);
   const before = readJson(tabStore, TRAIL_KEY, readTrail).at(-2);

@@ -11,7 +11,9 @@ export interface Way {
   otherwise: string;
 }
 
-/** The page from which the RP was entered. Only a page of this app counts, so an RP's address can't lead anyone off it. */
+/**
+ * The page from which the RP was entered. Only a page of this app counts, so an RP's address can't lead anyone off it.
+ */
 export function exitAddress({ page, root, from, otherwise }: Way): string {
   const entry = from.find((address) => address && isReturnAddress(address, page, root));
   return entry ? rememberedAddress(new URL(entry, page).href) : otherwise;

@@ -31,7 +31,9 @@ export function iconRegistry(): void {
  */
 export const icon = (key: IconKey, large = false): Markup => iconPicture(key, assetAddress(iconFile(key, large)));
 
-/** The arrow at the end of a row that leads on; in a page's own markup an element of this class with the key `forward`. */
+/**
+ * The arrow at the end of a row that leads on; in a page's own markup an element of this class with the key `forward`.
+ */
 export const leadsOn = (): Markup => html`<span class="leads-on" aria-hidden="true">${icon("forward")}</span>`;
 
 export const image = (key: string, large = false): HTMLImageElement | null =>

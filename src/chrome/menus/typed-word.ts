@@ -1,6 +1,6 @@
 /**
- * Finding an option by typing, as in the browser's own lists: letters typed quickly make one word, a blank is part of it,
- * and one letter pressed again and again goes from match to match.
+ * Finding an option by typing, as in the browser's own lists: letters typed quickly make one word, a blank is part of
+ * it, and one letter pressed again and again goes from match to match.
  */
 export interface Typed {
   word: string;

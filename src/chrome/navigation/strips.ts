@@ -1,6 +1,6 @@
 /**
- * In a strip that scrolls sideways, browsers leave whatever the keyboard reaches half out of sight, as long as a part of it
- * can be seen.
+ * In a strip that scrolls sideways, browsers leave whatever the keyboard reaches half out of sight, as long as a part
+ * of it can be seen.
  */
 export function strips(): void {
   document.addEventListener("focusin", ({ target }) => {

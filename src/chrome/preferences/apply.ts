@@ -13,7 +13,9 @@ declare global {
   }
 }
 
-/** Dresses the page before it shows, and again when the preferences change elsewhere: in another tab, or before Back. */
+/**
+ * Dresses the page before it shows, and again when the preferences change elsewhere: in another tab, or before Back.
+ */
 export function appPreferences(): void {
   window.applyRerozoraPreferences = applyPreferences;
   applyPreferences();

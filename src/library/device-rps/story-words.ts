@@ -3,7 +3,9 @@ import { apart } from "../../kit/direction";
 import { type LocalRp, newestChat, type SavedChat } from "./device-rps";
 import { type ShownMessage, shownMessage } from "./message-list";
 
-/** What a story's page says of it. A story that was brought along speaks for itself; samples say that they are samples. */
+/**
+ * What a story's page says of it. A story that was brought along speaks for itself; samples say that they are samples.
+ */
 export interface StoryWords {
   messageCount: number;
   recent: readonly ShownMessage[];

@@ -43,7 +43,10 @@ export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
 export const isCreators = (source: DraftSource): source is CreatorSource =>
   ["sheets", "wholeScenarios", "simpleScenarios"].includes(source);
 
-/** What lies in the creators, the member's scenarios, their character drafts, and the samples, which are stored with their first change. */
+/**
+ * What lies in the creators, the member's scenarios, their character drafts, and the samples, which are stored with
+ * their first change.
+ */
 export const draftEntries = (device: Store, now = new Date()): DraftEntry[] =>
   (Object.keys(DRAFT_KEYS) as DraftSource[]).flatMap((source) =>
     readJson(device, DRAFT_KEYS[source], (value) => recordsOf(rowsOf(source, value, now))).map((row) =>

@@ -3,8 +3,9 @@ import { eachOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 
 /**
- * What the member has starred, on this device only. A favourite is named by the kind and the title of the thing, so that it
- * holds wherever the thing is shown. Every change is applied to the list as it stands then: another tab may have been here.
+ * What the member has starred, on this device only. A favourite is named by the kind and the title of the thing, so
+ * that it holds wherever the thing is shown. Every change is applied to the list as it stands then: another tab may
+ * have been here.
  */
 export type FavouriteKind = "character" | "rp" | "scenario";
 

@@ -4,8 +4,8 @@ import { changeJson, readJson, type Store } from "../../kit/storage";
 import { favouriteKeys, renameFavourite } from "./favourites";
 
 /**
- * A favourite is only a name, and what the service shows isn't on the device. So a card says what stands behind it, and its
- * star keeps that: Favorites can show the thing as the member saw it, and lead back there.
+ * A favourite is only a name, and what the service shows isn't on the device. So a card says what stands behind it, and
+ * its star keeps that: Favorites can show the thing as the member saw it, and lead back there.
  */
 export interface StarredCard {
   id: string;
@@ -24,7 +24,10 @@ const behind = new WeakMap<Element, StarredCard>();
 
 export const describeCard = (card: Element, thing: StarredCard): void => void behind.set(card, thing);
 
-/** Called once the star is kept or gone. What is no favourite any more goes too; a full device keeps the star all the same. */
+/**
+ * Called once the star is kept or gone. What is no favourite any more goes too; a full device keeps the star
+ * all the same.
+ */
 export function keepStarredCard(key: string, card: Element, device: Store = accountStore): void {
   const thing = behind.get(card);
   if (!thing) return;

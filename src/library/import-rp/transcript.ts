@@ -17,8 +17,8 @@ export function checkFile(file: Pick<File, "name" | "size"> | undefined): void {
 }
 
 /**
- * Text is UTF-8, unless the file begins with the mark of another kind or is full of broken letters, as older editors wrote
- * them. A single one was cut off somewhere, and the others are whole.
+ * Text is UTF-8, unless the file begins with the mark of another kind or is full of broken letters, as older editors
+ * wrote them. A single one was cut off somewhere, and the others are whole.
  */
 export function decodeText(bytes: ArrayBuffer): string {
   const [first, second] = new Uint8Array(bytes.slice(0, 2));

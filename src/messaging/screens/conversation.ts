@@ -74,8 +74,8 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   let isOutdated = false;
   let clear: (() => void) | undefined;
   /**
-   * What was sent and hasn't been answered, and the name by which the service knows it when it is sent again. Whoever types
-   * it anew means to say it once more.
+   * What was sent and hasn't been answered, and the name by which the service knows it when it is sent again. Whoever
+   * types it anew means to say it once more.
    */
   let tried: { text: string; clientId: string } | undefined;
   leaving(() => clear?.());

@@ -64,8 +64,8 @@ export function dialogClosed(app: RpChatApp): void {
 }
 
 /**
- * Asks before something that lasts. `answer` is the button that does it: in red, unless nothing is lost by it. The dialog
- * closes first; what `confirmed` fails with becomes a toast.
+ * Asks before something that lasts. `answer` is the button that does it: in red, unless nothing is lost by it. The
+ * dialog closes first; what `confirmed` fails with becomes a toast.
  */
 export function confirmFirst(
   app: RpChatApp,

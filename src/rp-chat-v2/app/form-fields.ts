@@ -30,7 +30,9 @@ function field({ name, label, as = "text", extra, otherwise = "" }: FormField, v
   return select(name, label, withStored(as, value), value);
 }
 
-/** A text from elsewhere stays a choice of its own, so that saving the form doesn't quietly put another in its place. */
+/**
+ * A text from elsewhere stays a choice of its own, so that saving the form doesn't quietly put another in its place.
+ */
 const withStored = (options: readonly SelectOption[], value: string): readonly SelectOption[] =>
   !value || options.some((option) => typeof option === "object" || option === value) ? options : [value, ...options];
 

@@ -11,7 +11,10 @@ import { toast } from "./toast";
 import type { Written } from "./tool";
 import { noLongerUnsaved, tellUnsaved } from "./unsaved-notice";
 
-/** One submission at a time; its button stays as it is, with the focus. A failure is said, and leaves everything as it was typed. */
+/**
+ * One submission at a time; its button stays as it is, with the focus. A failure is said, and leaves everything as
+ * it was typed.
+ */
 export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: () => Promise<void>): Promise<void> {
   if (form.dataset.saving === "true") return;
   form.dataset.saving = "true";

@@ -3,8 +3,8 @@ import { type Fields, recordOf } from "../../kit/read";
 import type { ListView } from "../features/frame/as-left";
 
 /**
- * What the story's lists show (a search, filters, the page) is as the member left it, whichever way leads back: out of the
- * chat, by Back, after a reload. A story that is opened anew begins with fresh lists.
+ * What the story's lists show (a search, filters, the page) is as the member left it, whichever way leads back: out of
+ * the chat, by Back, after a reload. A story that is opened anew begins with fresh lists.
  */
 export type KeptLists = Readonly<Record<string, Fields>>;
 

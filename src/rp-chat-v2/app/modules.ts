@@ -8,7 +8,10 @@ export const place = (module: string): Markup => html`<div data-module="${module
 /** The place of a screen that is one module. */
 export const SCREEN = "screen";
 
-/** Whether something happened in a module, whose own business it is then; also where it has taken the control away since. */
+/**
+ * Whether something happened in a module, whose own business it is then; also where it has taken the
+ * control away since.
+ */
 export const isInModule = (event: Event): boolean =>
   event.composedPath().some((place) => place instanceof Element && place.matches("[data-module]"));
 

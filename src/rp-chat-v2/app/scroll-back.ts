@@ -1,4 +1,6 @@
-/** Scrolls a place to where it was left, as soon as what it holds is there. Whoever begins to scroll meanwhile decides. */
+/**
+ * Scrolls a place to where it was left, as soon as what it holds is there. Whoever begins to scroll meanwhile decides.
+ */
 export function scrollBack(place: HTMLElement, top: number): void {
   place.scrollTop = top;
   const isThere = () => place.scrollTop >= top - 1;

@@ -24,7 +24,9 @@ export interface Tool extends Doings {
 /** What can be done without a screen of one's own, for example from the chat. */
 export interface Doings {
   readonly actions?: Actions;
-  /** What each form writes into the story, under the form's id; or with a slash at its end, for every id that begins so. */
+  /**
+   * What each form writes into the story, under the form's id; or with a slash at its end, for every id that begins so.
+   */
   readonly forms?: Readonly<Record<string, FormWriter>>;
   readonly files?: FileInputs;
   /** What stands in the places that markup holds for modules: `place("cast")`. */
@@ -47,20 +49,23 @@ export interface MountedModule {
 }
 
 /**
- * What a control with `data-action="name:first:rest"` does. The last argument may hold colons itself. A failure is shown
- * as a toast. Toast, dialog and question are those of `app-dialog.ts` and `toast.ts`.
+ * What a control with `data-action="name:first:rest"` does. The last argument may hold colons itself. A failure is
+ * shown as a toast. Toast, dialog and question are those of `app-dialog.ts` and `toast.ts`.
  */
 export type Action = (app: RpChatApp, args: ActionArguments, control: HTMLElement | null) => void | Promise<void>;
 export type Actions = Readonly<Record<string, Action>>;
 export type ActionArguments = readonly [first: string, rest: string];
 
 /**
- * `changes` are the values that the member has changed; `id` is what follows the slash in the form's own, or a new one where
- * nothing does. The story is saved afterwards.
+ * `changes` are the values that the member has changed; `id` is what follows the slash in the form's own, or a new one
+ * where nothing does. The story is saved afterwards.
  */
 export type FormWriter = (app: RpChatApp, values: FormValues, changes: FormValues, id: string) => Written | undefined;
 
-/** The routes of what was written: the member goes to the first once it is saved, or to the second if they have typed on. */
+/**
+ * The routes of what was written: the member goes to the first once it is saved, or to the second if they
+ * have typed on.
+ */
 export interface Written {
   readAt: string;
   editedAt: string;

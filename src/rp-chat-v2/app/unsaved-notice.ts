@@ -2,7 +2,10 @@ import "./unsaved-notice.css";
 import { listChanged } from "../../kit/choose-option";
 import { elementOf, html } from "../../kit/html";
 
-/** Says in a form that what was typed at an earlier opening is there again. `forget` is called when its member wants none of it. */
+/**
+ * Says in a form that what was typed at an earlier opening is there again. `forget` is called when its member wants
+ * none of it.
+ */
 export function tellUnsaved(form: HTMLFormElement, forget: () => void): void {
   const notice = elementOf(
     html`<p class="unsaved-notice">

@@ -12,8 +12,8 @@ const hashOfRoute = (route: string): string => `#/${route}`;
 export type Step = { back: number } | "replace" | "push";
 
 /**
- * Whoever closes a tool goes back to the chat, and whoever leaves an entry goes back to its list: the browser's Back then
- * never leads through what they have closed. All that lies below a list's address shares one entry of the history.
+ * Whoever closes a tool goes back to the chat, and whoever leaves an entry goes back to its list: the browser's Back
+ * then never leads through what they have closed. All that lies below a list's address shares one entry of the history.
  * `before` are the screens behind the current one.
  */
 export function stepTo(

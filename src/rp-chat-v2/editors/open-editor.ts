@@ -22,8 +22,8 @@ export interface Editor {
 }
 
 /**
- * A dialog that edits something of the story. Before it is saved, its member sees what was saved there elsewhere. It closes
- * once all that it says is part of the story: whoever has typed on meanwhile goes on in it.
+ * A dialog that edits something of the story. Before it is saved, its member sees what was saved there elsewhere. It
+ * closes once all that it says is part of the story: whoever has typed on meanwhile goes on in it.
  */
 export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved, body, now, save }: Editor): void {
   const { model, state } = app;

@@ -23,8 +23,8 @@ export interface RecordDialog<Row> {
 }
 
 /**
- * The dialog in which a record of the story is edited or added. What is refused stays typed in it. The record can change
- * while it is open: only what the member has changed is laid over it as it is by then.
+ * The dialog in which a record of the story is edited or added. What is refused stays typed in it. The record can
+ * change while it is open: only what the member has changed is laid over it as it is by then.
  */
 export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dialog: RecordDialog<Row>): void {
   const { title, unsaved, editedAs, record, rows, formOf, body, written, saved } = dialog;

@@ -6,8 +6,8 @@ import { bringBack, forgetTyped, keepTyped } from "../app/forms";
 
 /**
  * Escape, Back or a tap beside it closes an editor at once. What was typed until then is there again when the same
- * editor opens next, until it is discarded or has done its work: then call what this answers with what was submitted. What
- * was typed on since stays.
+ * editor opens next, until it is discarded or has done its work: then call what this answers with what was submitted.
+ * What was typed on since stays.
  */
 export function keepUnsaved(app: RpChatApp, editor: string): (sent: FormValues) => void {
   const form = dialogOf(app)?.querySelector<HTMLFormElement>("#dialog-form");

@@ -9,7 +9,9 @@ export interface ActiveRequest extends RunningRequest {
   timeout: boolean;
 }
 
-/** What the work comes to. Fails as soon as the request is ended or its time is up; the work then goes on for nobody. */
+/**
+ * What the work comes to. Fails as soon as the request is ended or its time is up; the work then goes on for nobody.
+ */
 export async function whileActive<Result>(
   request: ActiveRequest,
   ms: number,

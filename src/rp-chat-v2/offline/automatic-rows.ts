@@ -9,8 +9,8 @@ import { committedReply, type DerivedFact, type StoredStory } from "./stored-sto
 import type { OfflineData } from "./story-records";
 
 /**
- * What the story writes down by itself. Each such row rests on a committed reply and goes with it; whatever the member has
- * written or protected stays, and what they have deleted doesn't come back.
+ * What the story writes down by itself. Each such row rests on a committed reply and goes with it; whatever the member
+ * has written or protected stays, and what they have deleted doesn't come back.
  */
 
 const canonOf = ({ turns }: StoredStory): Set<string> =>

@@ -31,8 +31,8 @@ export class Intents {
   }
 
   /**
-   * They are done, and the device holds what came of them, or they were turned down. In another order a page that ends in
-   * between loses or repeats a step (`storm.test.ts`).
+   * They are done, and the device holds what came of them, or they were turned down. In another order a page that ends
+   * in between loses or repeats a step (`storm.test.ts`).
    */
   settle(rpId: string): void {
     this.continuation = null;

@@ -6,9 +6,9 @@ import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
 
 /**
- * A story of the older kind, a list of messages, seen as turns. Which reply was shown says nothing about which one became
- * part of the story: that comes from `commitments` alone, a turn's id and its committed reply, or null for a turn that is
- * known to be open. Nothing is guessed, and nothing of the story is changed or lost.
+ * A story of the older kind, a list of messages, seen as turns. Which reply was shown says nothing about which one
+ * became part of the story: that comes from `commitments` alone, a turn's id and its committed reply, or null for a
+ * turn that is known to be open. Nothing is guessed, and nothing of the story is changed or lost.
  */
 export function readLegacyBundle(
   bundle: Fields,

@@ -18,8 +18,8 @@ import { PREVIEW_STORE } from "./preview-store";
 import { offlineTools } from "./tools/all";
 
 /**
- * The RP chat without a service, for trying it out; no page leads there. It is the same app with another model, other words
- * and another face, and `tools/` laid over those that both have.
+ * The RP chat without a service, for trying it out; no page leads there. It is the same app with another model, other
+ * words and another face, and `tools/` laid over those that both have.
  */
 export function offlineChat(): void {
   const root = document.querySelector<HTMLElement>("#app");

@@ -4,9 +4,10 @@ import type { Store } from "../../kit/storage";
 import { whenBroughtBack } from "../../kit/wait";
 
 /**
- * The device's store for the stories at this place. They are written whole, so only one page may: the one that was opened
- * last. Only a page with turns that the device has no room for doesn't let them go. When somebody else signs in, the page
- * starts anew at once, since an imported conversation is its member's alone. `taken` hears that another page has them now.
+ * The device's store for the stories at this place. They are written whole, so only one page may: the one that was
+ * opened last. Only a page with turns that the device has no room for doesn't let them go. When somebody else signs in,
+ * the page starts anew at once, since an imported conversation is its member's alone. `taken` hears that another page
+ * has them now.
  */
 export function ownStore(place: string, taken: () => void): Store {
   const owner = accountData.owner();

@@ -26,8 +26,8 @@ import { StoryShelf } from "./story-shelf";
 import { OFFLINE_WORDS } from "./words";
 
 /**
- * A story without a service: everything is kept in the browser, and the replies are written already. Every step lies on the
- * device before it is shown, so that the next page goes on where this one ended.
+ * A story without a service: everything is kept in the browser, and the replies are written already. Every step lies on
+ * the device before it is shown, so that the next page goes on where this one ended.
  */
 export class PreviewModel implements ConnectedRpModel {
   readonly words = OFFLINE_WORDS;

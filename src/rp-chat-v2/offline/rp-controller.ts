@@ -20,9 +20,9 @@ type Work = (request: ActiveRequest) => Promise<boolean>;
 type RequestPhase = "generating" | "committing" | "saving" | "reconciling";
 
 /**
- * The turns of one open story. Members turn between the saved replies freely; every lasting step is one request at a time.
- * What continues or cuts the story is written down before it is sent: without an answer it is sent again just so, also by
- * the next page, and is never done twice.
+ * The turns of one open story. Members turn between the saved replies freely; every lasting step is one request at a
+ * time. What continues or cuts the story is written down before it is sent: without an answer it is sent again just so,
+ * also by the next page, and is never done twice.
  */
 export class RpController implements PlayedController {
   readonly transport: RpTransport;
@@ -131,8 +131,8 @@ export class RpController implements PlayedController {
   }
 
   /**
-   * Asks for another reply to the latest turn. `message`: words that still stand in the composer as well. `done` runs when
-   * the story has taken the reply, and before the journal forgets what was asked.
+   * Asks for another reply to the latest turn. `message`: words that still stand in the composer as well. `done` runs
+   * when the story has taken the reply, and before the journal forgets what was asked.
    */
   async regenerate(message = "", done = () => {}): Promise<boolean> {
     this.requireSettled();
@@ -165,7 +165,9 @@ export class RpController implements PlayedController {
     );
   }
 
-  /** Makes the shown reply part of the story and asks for the next one. A repetition after a failure is the same intent. */
+  /**
+   * Makes the shown reply part of the story and asks for the next one. A repetition after a failure is the same intent.
+   */
   async continueStory(
     { kind = "ai", content = "" }: { kind?: "ai" | "user"; content?: string } = {},
     done = () => {},
@@ -270,8 +272,8 @@ export class RpController implements PlayedController {
   }
 
   /**
-   * Sends an intent. A refusal proves that nothing of it was done: then it is given up, and the story read as it is now.
-   * After any other failure it stays, to be repeated.
+   * Sends an intent. A refusal proves that nothing of it was done: then it is given up, and the story read as it is
+   * now. After any other failure it stays, to be repeated.
    */
   async #sent<Answer>(request: ActiveRequest, rpId: string, send: () => Promise<Answer>): Promise<Answer> {
     try {

@@ -1,8 +1,8 @@
 import type { RpTurn, RpTurnBundle, RpVariant } from "../model/types";
 
 /**
- * A story as it is kept in the browser. Nothing of it is ever changed in place: every step puts new records where the old
- * ones stood, so that whoever holds an answer may keep it.
+ * A story as it is kept in the browser. Nothing of it is ever changed in place: every step puts new records where the
+ * old ones stood, so that whoever holds an answer may keep it.
  */
 export interface StoredStory extends RpTurnBundle {
   readonly revision: number;

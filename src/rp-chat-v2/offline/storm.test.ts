@@ -5,8 +5,8 @@ import { PreviewModel } from "./preview-model";
 import { committedReply, currentReply } from "./stored-story";
 
 /**
- * Whatever happens to the page, to answers or to the device: a member finds every message that they sent once, in its order,
- * and each reply that they went on from.
+ * Whatever happens to the page, to answers or to the device: a member finds every message that they sent once, in its
+ * order, and each reply that they went on from.
  */
 
 beforeEach(() => void vi.useFakeTimers());

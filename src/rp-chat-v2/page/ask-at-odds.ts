@@ -7,7 +7,9 @@ import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import { AT_ODDS, dropMine, nameOfPlace, putMine, questionsIn, textAt } from "../model/at-odds";
 
-/** Asks which words are to stand, one text after the other. Whoever only closes the question is asked by the next page. */
+/**
+ * Asks which words are to stand, one text after the other. Whoever only closes the question is asked by the next page.
+ */
 export function askAtOdds(app: RpChatApp): void {
   const { model } = app;
   const asked = new Set<string>();

@@ -5,8 +5,8 @@ import { hear } from "../../kit/events";
 import { elementOf, html, type Markup } from "../../kit/html";
 
 /**
- * Members come and go in other tabs of the device. While the one who opened the story is away, nobody reads it here; when
- * they are back, everything stands as they left it. For another member the page starts anew.
+ * Members come and go in other tabs of the device. While the one who opened the story is away, nobody reads it here;
+ * when they are back, everything stands as they left it. For another member the page starts anew.
  */
 export function showOnlyToItsMember(opener: string): void {
   const notice = elementOf<HTMLDialogElement>(signInAgain());
@@ -34,8 +34,8 @@ export function showOnlyToItsMember(opener: string): void {
 }
 
 /**
- * A dialog, since an editor that was open still holds the page beneath it. Signing in has a tab of its own, so that nothing
- * unsaved is lost on the way.
+ * A dialog, since an editor that was open still holds the page beneath it. Signing in has a tab of its own, so that
+ * nothing unsaved is lost on the way.
  */
 const signInAgain = (): Markup =>
   html`<dialog class="story-away" aria-label="Sign in to continue"><div class="opening-failure">

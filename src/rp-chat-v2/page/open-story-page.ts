@@ -95,7 +95,10 @@ const lookForReply = ({ model }: RpChatApp) =>
     await model.reconcile().catch(() => {});
   });
 
-/** A copy opens on the same page. Without its name in the address, a reload would lead back into the original, unnoticed. */
+/**
+ * A copy opens on the same page. Without its name in the address, a reload would lead back into
+ * the original, unnoticed.
+ */
 function nameOpenStory({ model }: RpChatApp): void {
   const name = () => {
     const address = new URL(location.href);

@@ -19,7 +19,9 @@ interface Conversation {
   inTurn: SendingLine;
 }
 
-/** What is written in the phone's threads. It outlasts the phone's closing, and what hasn't arrived outlasts the tab. */
+/**
+ * What is written in the phone's threads. It outlasts the phone's closing, and what hasn't arrived outlasts the tab.
+ */
 export interface Conversations {
   /** Finds what closed pages have left there. */
   open(threadId: string): Promise<void>;

@@ -111,7 +111,8 @@ export const storyBackups: Mount = (app, place) => {
 
   async function download(): Promise<string> {
     frame.tell("Preparing your backup…");
-    // What was saved here or elsewhere since the last read belongs in it as well. Without an answer, there is a backup all the same.
+    // What was saved here or elsewhere since the last read belongs in it as well. Without an answer, there is a backup
+    // all the same.
     await model.written();
     const isNewest = await model.refresh().then(
       () => true,

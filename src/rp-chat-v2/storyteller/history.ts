@@ -8,8 +8,8 @@ import type { RpCheckpoint } from "../model/story-data";
 import { copyStory } from "../tools/copy-story";
 
 /**
- * The last turn that a copy at this checkpoint holds: the one that it names, or the one before where its reply has been left
- * aside for another.
+ * The last turn that a copy at this checkpoint holds: the one that it names, or the one before where its reply has been
+ * left aside for another.
  */
 function turnOf({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): number {
   const at = model.rp.turns.findIndex(({ id }) => id === turnId);

@@ -1,8 +1,8 @@
 import type { RpChatApp } from "../app/app-types";
 
 /**
- * What the demonstration of a web search says of itself. Only the made-up story hands the references that are kept to its
- * next reply.
+ * What the demonstration of a web search says of itself. Only the made-up story hands the references that are kept to
+ * its next reply.
  */
 export const researchWords = ({ model }: RpChatApp): typeof MEMBERS => (model.isLocal ? MADE_UP : MEMBERS);
 

@@ -9,8 +9,8 @@ import type { RpPersona } from "../model/persona";
 export const playedId = (id: PersonaId): string => (typeof id === "number" ? `saved-persona-${id}` : id);
 
 /**
- * All but the one that is played, which may have another name in the story. A story that doesn't know its persona by its
- * id has only the name to tell.
+ * All but the one that is played, which may have another name in the story. A story that doesn't know its persona by
+ * its id has only the name to tell.
  */
 export function othersToPlay(played: RpPersona, kept: readonly LocalPersona[]): LocalPersona[] {
   const isPlayed = ({ id }: LocalPersona) => playedId(id) === played.id;

@@ -14,7 +14,9 @@ export const shownCandidate = (turn: RpTurn, isLatest: boolean): RpVariant | und
 export const writesNextTurn = ({ phase, generationTurnId, bundle }: ControllerState): boolean =>
   (phase === "generating" || phase === "committing") && generationTurnId !== bundle?.turns.at(-1)?.id;
 
-/** The latest turn is the one whose reply is being written. The story may hold a message before there is a reply to it. */
+/**
+ * The latest turn is the one whose reply is being written. The story may hold a message before there is a reply to it.
+ */
 export function isAwaited({ state, active, generationView }: RpController, turn: RpTurn): boolean {
   if (state.phase !== "generating") return false;
   if (generationView().turnId === turn.id) return true;

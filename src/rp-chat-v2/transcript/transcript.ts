@@ -167,8 +167,8 @@ function append(transcript: HTMLElement, pieces: readonly Markup[]): void {
 }
 
 /**
- * The end is where the story opens and goes on. There, heights must be true and not guessed; and pieces change in place, so
- * that whoever listens to the page hears what is new, and not once more what they have heard or written.
+ * The end is where the story opens and goes on. There, heights must be true and not guessed; and pieces change in
+ * place, so that whoever listens to the page hears what is new, and not once more what they have heard or written.
  */
 function atTheEnd(piece: Markup): Element {
   const element = drawnElement(piece);

@@ -1,8 +1,8 @@
 import { currentMemberId } from "../../backend/client";
 
 /**
- * Words that the service doesn't have yet. They live as long as the page, for the member who wrote them, whatever is shown
- * meanwhile.
+ * Words that the service doesn't have yet. They live as long as the page, for the member who wrote them, whatever
+ * is shown meanwhile.
  */
 const kept = new Map<string, unknown>();
 let owner: string | null = null;

@@ -7,7 +7,8 @@ import { nearBottom } from "../message-state";
  * Where the member reads in a conversation. At its end the newest message stays in view; whoever reads further up stays
  * there, whatever comes and also after a reload, which phones do to pages in the background.
  *
- * Only the newest messages stand on the page, however many there are; earlier ones come as the member scrolls up to them.
+ * Only the newest messages stand on the page, however many there are; earlier ones come as the member scrolls
+ * up to them.
  */
 export interface ReadingPlace {
   isEnd(): boolean;

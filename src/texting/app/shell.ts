@@ -52,8 +52,8 @@ export interface Texting {
   /** False as soon as the member has gone on to another address: late answers draw nothing. */
   isHere(): boolean;
   /**
-   * What is chosen and typed at this address, and what is on its way. The screen itself is made anew whenever the member
-   * comes back to the page.
+   * What is chosen and typed at this address, and what is on its way. The screen itself is made anew whenever the
+   * member comes back to the page.
    */
   keep<State>(make: () => State): State;
   draw(): void;

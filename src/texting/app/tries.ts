@@ -4,8 +4,8 @@ import { parseJson, recordsOf, textOf, textsOf } from "../../kit/read";
 import { keptHere } from "./kept";
 
 /**
- * Making something once, though answers get lost: whoever tries again without knowing whether it was made finds it among
- * what has come since the first try.
+ * Making something once, though answers get lost: whoever tries again without knowing whether it was made finds it
+ * among what has come since the first try.
  */
 export interface Tries {
   /** What an earlier try has made after all; without a word for it, any of them. */

@@ -1,4 +1,6 @@
-/** What the texting service and its pages say to each other. Times are ISO texts in UTC, and lists are ordered by them. */
+/**
+ * What the texting service and its pages say to each other. Times are ISO texts in UTC, and lists are ordered by them.
+ */
 
 export interface TextingScenario {
   id: string;

@@ -1,6 +1,6 @@
 /**
- * How characters text. The hosted service's own function runs on all of this, so that some of it has no caller here; the
- * local backend and the pages that try it without a service use the rest.
+ * How characters text. The hosted service's own function runs on all of this, so that some of it has no caller here;
+ * the local backend and the pages that try it without a service use the rest.
  */
 
 import { isRecord, listOf, recordOf, textOf, textsOf } from "../../kit/read";

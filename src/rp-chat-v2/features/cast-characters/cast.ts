@@ -151,7 +151,9 @@ const ORDERS = new Map<string, Order>([
   ],
 ]);
 
-/** What the app's own chooser is asked for. It links or makes the character; the engine says whether they are present. */
+/**
+ * What the app's own chooser is asked for. It links or makes the character; the engine says whether they are present.
+ */
 export const buildChooseCharactersRequest = (rpId: unknown, cast: unknown = []) => ({
   rpId: wordOf(rpId),
   destination: "current_rp_cast",

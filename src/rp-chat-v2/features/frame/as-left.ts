@@ -6,7 +6,9 @@ export interface ListView {
   keep(view: Fields): void;
 }
 
-/** Shows a list as it was left: `names` are what the member has chosen there. Answers what notes it after each drawing. */
+/**
+ * Shows a list as it was left: `names` are what the member has chosen there. Answers what notes it after each drawing.
+ */
 export function asLeft<State extends object>(
   state: State,
   names: readonly (keyof State & string)[],

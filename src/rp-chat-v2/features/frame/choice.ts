@@ -37,7 +37,10 @@ export const choice = ({
     </select>
   </label>`;
 
-/** The list is narrowed by a tag or a person that the story has no more. Without an entry of its own, it would seem whole. */
+/**
+ * The list is narrowed by a tag or a person that the story has no more. Without an entry of its own, it
+ * would seem whole.
+ */
 const GONE = "No longer there";
 
 export const options = (choices: Choices, chosen: string): Markup =>

@@ -16,7 +16,9 @@ interface FillRequest {
 
 const BEGUN = "Autofill has begun. You can go on in the meantime.";
 
-/** Asks before the story fills a list. It is searched for minutes, and meanwhile everything in the module can be used. */
+/**
+ * Asks before the story fills a list. It is searched for minutes, and meanwhile everything in the module can be used.
+ */
 export const askToFill = (frame: ModuleFrame, question: Question, request: FillRequest): void =>
   frame.open({
     ...question,

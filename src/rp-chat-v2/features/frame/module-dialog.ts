@@ -8,8 +8,8 @@ export interface ModuleDialog {
   /** The form's id, where others know it by one of its own. */
   formId?: string;
   /**
-   * Whose editor it is: `edit:` and the record's id. What is typed belongs to it, also when it opens again, so an editor
-   * for something new has a key of its own.
+   * Whose editor it is: `edit:` and the record's id. What is typed belongs to it, also when it opens again, so an
+   * editor for something new has a key of its own.
    */
   key: string;
   title: string;

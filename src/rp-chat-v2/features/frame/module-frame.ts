@@ -10,8 +10,8 @@ import { drawnAt } from "./said-here";
 
 /**
  * What all modules share: one screen drawn from their state, one dialog, one notice, one request at a time. A module
- * changes its state and calls `draw`; focus, caret and typed text stay where they are. It knows nothing of the story: its
- * host (`hosts/`) brings it records, and makes saves of its answers.
+ * changes its state and calls `draw`; focus, caret and typed text stay where they are. It knows nothing of the story:
+ * its host (`hosts/`) brings it records, and makes saves of its answers.
  */
 export interface ModuleParts extends DialogParts {
   /** The host class stands on a wrapper within the element. */
@@ -21,7 +21,9 @@ export interface ModuleParts extends DialogParts {
   drawn?(): void;
   /** A button of the screen or of the dialog was pressed. */
   pressed(control: HTMLElement): void;
-  /** A field of the screen, outside any dialog, says something else. `isDone` once a slider is let go or a text is left. */
+  /**
+   * A field of the screen, outside any dialog, says something else. `isDone` once a slider is let go or a text is left.
+   */
   changed?(field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement, isDone: boolean): void;
   /** A form of the screen, outside any dialog, was submitted. */
   submitted?(form: HTMLFormElement): void;
@@ -37,7 +39,10 @@ export interface ModuleFrame {
   /** Closes the dialog; with one given, only that one. What was typed there waits for its next opening. */
   close(dialog?: ModuleDialog): void;
   readonly dialog: ModuleDialog | null;
-  /** Says what is wrong in the dialog that it concerns. The field whose name begins like this is marked, and has the focus. */
+  /**
+   * Says what is wrong in the dialog that it concerns. The field whose name begins like this is marked, and
+   * has the focus.
+   */
   fault(dialog: ModuleDialog | null, text: string, field?: string): void;
   /** Whether a request is on its way. */
   readonly isBusy: boolean;
@@ -47,8 +52,8 @@ export interface ModuleFrame {
    */
   ask<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer | undefined>;
   /**
-   * The same for what a dialog asks: it closes, and the sentence that the work answers is told. A failure is told in it,
-   * in the words that `reason` finds.
+   * The same for what a dialog asks: it closes, and the sentence that the work answers is told. A failure is told in
+   * it, in the words that `reason` finds.
    */
   settle(dialog: ModuleDialog | null, work: () => Promise<string>, reason: Reason): Promise<void>;
   readonly hasEnded: boolean;

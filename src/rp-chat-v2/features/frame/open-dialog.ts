@@ -32,7 +32,10 @@ export interface OpenDialog {
   /** Says what is wrong in the dialog that it concerns, and elsewhere once that has closed. */
   fault(concerned: ModuleDialog | null, text: string, field?: string): void;
   markup(said: Markup, isAsking: boolean): Markup | false;
-  /** Called once that is on the page. Answers whether there is something else to say by now, and it has to be drawn again. */
+  /**
+   * Called once that is on the page. Answers whether there is something else to say by now, and it has to
+   * be drawn again.
+   */
   drawn(): boolean;
   /** Whether a press was the dialog's own business, which is done then. */
   takes(target: Element): boolean;
@@ -184,7 +187,9 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
 const firstText = (form: HTMLFormElement): HTMLElement | null =>
   form.querySelector("input:not([type=checkbox]), textarea");
 
-/** Tells a press beside the open dialog. A selection that is drawn out of a text field ends there too, and isn't one. */
+/**
+ * Tells a press beside the open dialog. A selection that is drawn out of a text field ends there too, and isn't one.
+ */
 function pressesBeside(element: HTMLElement, signal: AbortSignal): (target: Element) => boolean {
   const isDialog = (target: EventTarget | null) => target instanceof Element && target.matches("dialog.module-dialog");
   let beganThere = false;

@@ -40,7 +40,10 @@ function around(page: number, pages: number, most: number): number[] {
 /** The page that each strip was last scrolled to. In between its member may have scrolled on. */
 const scrolledTo = new WeakMap<Element, Element>();
 
-/** Many pages stand in a strip that scrolls sideways. It alone moves: `scrollIntoView` would move the whole page as well. */
+/**
+ * Many pages stand in a strip that scrolls sideways. It alone moves: `scrollIntoView` would move the whole
+ * page as well.
+ */
 export function showCurrentPage(root: Element): void {
   for (const strip of root.querySelectorAll(".module-pages")) {
     const current = strip.querySelector("[aria-current]");

@@ -33,7 +33,9 @@ export interface Turned {
 export interface Turning {
   turnTo(id: string): void;
   backToList(): void;
-  /** A host's address has led to one of the two, with Back for example. The way there leads out of an open dialog, too. */
+  /**
+   * A host's address has led to one of the two, with Back for example. The way there leads out of an open dialog, too.
+   */
   follow(showsDetail: boolean): void;
 }
 

@@ -10,8 +10,8 @@ export interface Question extends Omit<ModuleDialog, "submit"> {
 }
 
 /**
- * Asks, and does this work on the answer: the dialog closes with the sentence that the work comes to. A failure is told there,
- * in the words that `reason` finds.
+ * Asks, and does this work on the answer: the dialog closes with the sentence that the work comes to. A failure is told
+ * there, in the words that `reason` finds.
  */
 export function askFor(
   frame: ModuleFrame,

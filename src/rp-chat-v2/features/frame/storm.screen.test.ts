@@ -8,9 +8,9 @@ import { askFor } from "./question";
 import { wordsInMemory } from "./typed";
 
 /**
- * A member writes in the editors of two records, saves, closes and opens them in any order, and leaves the module and comes
- * back. Answers come late, or refuse, and another device changes the records meanwhile. At the end every word that was typed
- * is saved, or waits in its editor, and only such words wait.
+ * A member writes in the editors of two records, saves, closes and opens them in any order, and leaves the module and
+ * comes back. Answers come late, or refuse, and another device changes the records meanwhile. At the end every word
+ * that was typed is saved, or waits in its editor, and only such words wait.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const element = document.body.appendChild(document.createElement("div"));

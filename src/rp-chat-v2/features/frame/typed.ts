@@ -1,8 +1,8 @@
 import { sameJson } from "../../../kit/json";
 
 /**
- * What a member has typed into an editor: for each field they changed, all its values (a group of checkboxes has as many as
- * are ticked). Fields left alone belong to the record, whatever has become of it since.
+ * What a member has typed into an editor: for each field they changed, all its values (a group of checkboxes has as
+ * many as are ticked). Fields left alone belong to the record, whatever has become of it since.
  */
 export type Typed = Readonly<Record<string, readonly string[]>>;
 
@@ -24,8 +24,8 @@ export function wordsInMemory(): TypedWords {
 }
 
 /**
- * The key of a record's editor. A record that came without an id is known by its place, which may be another's by the next
- * reading: its title tells them apart.
+ * The key of a record's editor. A record that came without an id is known by its place, which may be another's by the
+ * next reading: its title tells them apart.
  */
 export const editorOf = (id: string, title: string): string =>
   /^[a-z]+-\d+\+*$/.test(id) ? `edit:${id}:${title}` : `edit:${id}`;
@@ -68,8 +68,8 @@ export interface Seen {
 }
 
 /**
- * Fields left alone follow their record while it changes elsewhere, and their member sees it. What they were writing over by
- * then, they haven't seen: null when there is no such field.
+ * Fields left alone follow their record while it changes elsewhere, and their member sees it. What they were writing
+ * over by then, they haven't seen: null when there is no such field.
  */
 export function seenIn(form: HTMLFormElement, begun: Typed): Seen | null {
   const drawn = drawnIn(form);
@@ -117,8 +117,8 @@ function isChanged(field: Field): boolean {
 }
 
 /**
- * A stored list after its checkboxes were ticked: what had no box stays, and so does the order, so that an untouched group
- * changes nothing.
+ * A stored list after its checkboxes were ticked: what had no box stays, and so does the order, so that an untouched
+ * group changes nothing.
  */
 export const tickedOver = (
   before: readonly string[],

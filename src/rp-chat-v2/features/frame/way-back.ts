@@ -1,6 +1,6 @@
 /**
- * Leads the focus back to the control that has it now, once a dialog has closed. The card with that control may have been
- * drawn anew by then, or have gone with its record.
+ * Leads the focus back to the control that has it now, once a dialog has closed. The card with that control may have
+ * been drawn anew by then, or have gone with its record.
  */
 export function wayBack(element: HTMLElement): () => void {
   const opener = selectorOf(document.activeElement);

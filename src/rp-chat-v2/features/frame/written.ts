@@ -29,12 +29,16 @@ export interface Written {
   keep(form: HTMLFormElement): void;
   /** The member doesn't want what stands in the open editor. */
   discard(): void;
-  /** What was sent from an editor is saved. Who has left the module and come back may have written on there: that waits. */
+  /**
+   * What was sent from an editor is saved. Who has left the module and come back may have written on there: that waits.
+   */
   saved(editor: string, sent: Typed): void;
   /** The form as its member knows it, if something else was saved under their hands. */
   seen(form: HTMLFormElement): Seen | null;
   standing(): Standing;
-  /** Compares the form, as it is drawn by now, with what is said of it. Answers whether there is something else to say. */
+  /**
+   * Compares the form, as it is drawn by now, with what is said of it. Answers whether there is something else to say.
+   */
   compare(form: HTMLFormElement): boolean;
 }
 

@@ -23,7 +23,10 @@ const NEW: Pick<StoryMemory, "type" | "significance" | "image"> & Partial<StoryM
   image: "campfire.webp",
 };
 
-/** The form is long, and Enter in its first line would save the rest unseen: it presses the first button, which does nothing. */
+/**
+ * The form is long, and Enter in its first line would save the rest unseen: it presses the first button,
+ * which does nothing.
+ */
 const NO_SAVE_BY_ENTER = html`<button type="submit" disabled hidden></button>`;
 
 export function memoryFields(memory: StoryMemory | null, people: readonly MemoryPerson[]): Markup {

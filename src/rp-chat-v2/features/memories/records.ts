@@ -112,8 +112,8 @@ export const normalizedMemory = (given: Fields): StoryMemory => ({
 });
 
 /**
- * Finds a memory again once the list has changed. The service may have given it another id: of those that say the same, it is
- * one that wasn't there before.
+ * Finds a memory again once the list has changed. The service may have given it another id: of those that say the same,
+ * it is one that wasn't there before.
  */
 export function findAgainAfter(before: readonly StoryMemory[]) {
   const there = new Set(before.map(({ id }) => id));

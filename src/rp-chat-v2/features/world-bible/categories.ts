@@ -12,8 +12,8 @@ export interface WorldBibleCategorySpec {
 }
 
 /**
- * Characters, relationships, the scene and the timeline belong to other screens and are only listed here. What the story
- * has written down besides of relationships and scene stands below them.
+ * Characters, relationships, the scene and the timeline belong to other screens and are only listed here. What the
+ * story has written down besides of relationships and scene stands below them.
  */
 export type CategoryKind = "standard" | "history" | "secrets" | SharedKind;
 export type SharedKind = "characters" | "relationships" | "scene" | "timeline";

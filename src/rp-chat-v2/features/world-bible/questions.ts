@@ -8,7 +8,10 @@ import { titleOf, type WorldBibleEntry } from "./entries";
 
 const eyebrowOf = ({ title }: WorldBibleCategorySpec): string => `WORLD BIBLE · ${title}`;
 
-/** Of a new entry, unless one is opened. `now` is that entry as it is by now, `people` are those whom it can be linked to. */
+/**
+ * Of a new entry, unless one is opened. `now` is that entry as it is by now, `people` are those whom it can
+ * be linked to.
+ */
 export const entryEditor = (
   category: WorldBibleCategorySpec,
   opened: WorldBibleEntry | null,
