@@ -1,10 +1,8 @@
 import "./texting.css";
 import { currentMemberId } from "../../backend/client";
-import { logoAddress } from "../../backend/frontend-config";
 import { closestTo } from "../../kit/closest-to";
-import { backArrow } from "../../kit/control-art";
 import { hear } from "../../kit/events";
-import { html, type Markup } from "../../kit/html";
+import type { Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { recordOf } from "../../kit/read";
 import { causeOf, isUnanswered } from "../../kit/reason";
@@ -14,6 +12,7 @@ import { callTexting } from "../client";
 import { gateFailure, gateSettled } from "../gate";
 import { busySign } from "./busy-sign";
 import { createLease, type Lease } from "./lease";
+import { deleted, unavailable } from "./no-screen";
 import { tapAgain } from "./tap-again";
 import { toast } from "./toast";
 
@@ -129,7 +128,7 @@ export function startTexting(
       const isKept = visit === entered && shown !== failed;
       if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), AGAIN);
       if (isKept) return;
-      failed = unavailable(failure);
+      failed = unavailable(failure, addressed() === "/" ? HOME : "/");
       show(failed);
     }
   }
@@ -255,55 +254,3 @@ const isInbox = (): boolean => /^\/s\/[^/]+$/.test(addressed());
 
 const codeOf = (failure: unknown): unknown => recordOf(failure).code;
 const isMissing = (failure: unknown): boolean => codeOf(failure) === "NOT_FOUND";
-
-const deleted = (back: string, unsent: readonly string[]): Screen => ({
-  draw: () =>
-    html`
-      ${head({ back, title: "No longer here" })}
-      <p data-testid="texting-error" role="alert">This was deleted, perhaps on another of your devices.</p>
-      ${
-        unsent.length > 0 &&
-        html`
-          <p class="muted">What you had written and not sent:</p>
-          ${unsent.map((text) => html`<p class="tile tx-unsent" dir="auto">${text}</p>`)}
-        `
-      }
-    `,
-});
-
-const unavailable = (failure: unknown): Screen => ({
-  draw: () =>
-    html`
-      ${head({ back: addressed() === "/" ? HOME : "/", title: "Unavailable" })}
-      <p data-testid="texting-error" role="alert">${causeOf(failure, "Something went wrong.")}</p>
-      ${isUnanswered(failure) && html`<p class="muted">This opens by itself as soon as the service answers.</p>`}
-    `,
-});
-
-interface Head {
-  /** Where the arrow leads: an address of this page, or another page's. */
-  back: string;
-  kicker?: string;
-  title: string;
-  sub?: string;
-  actions?: Markup;
-}
-
-export const head = ({ back, kicker, title, sub, actions }: Head): Markup =>
-  html`<header class="tx-head">
-    <div>
-      ${
-        back.startsWith("/")
-          ? html`<button type="button" class="btn icon-button" data-go="${back}" data-testid="texting-back"
-            aria-label="Back">${backArrow()}</button>`
-          : html`<a class="btn icon-button" href="${back}" data-testid="texting-back" aria-label="Back">
-            ${backArrow()}
-          </a>`
-      }
-      <img class="tx-brand" src="${logoAddress()}" alt="REROZORA">
-      ${actions}
-    </div>
-    ${kicker && html`<small class="eyebrow">${kicker}</small>`}
-    <h1 tabindex="-1" data-testid="texting-title">${title}</h1>
-    ${sub && html`<p class="muted">${sub}</p>`}
-  </header>`;

@@ -2,8 +2,9 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, recordOf, recordsOf, textOf } from "../../../kit/read";
 import { callTexting } from "../../client";
 import type { TextingPolicy, TextingRoute } from "../../core/records";
+import { head } from "../head";
 import { switchRow } from "../pieces";
-import { head, type OpenScreen } from "../shell";
+import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
 
 type Key = keyof TextingPolicy;

@@ -1,9 +1,10 @@
 import { attributes, html } from "../../../kit/html";
 import { callTexting } from "../../client";
 import type { TextingSources } from "../../core/records";
+import { head } from "../head";
 import { idPath, includes, search, shortTime } from "../pieces";
 import { listScenarios } from "../scenarios";
-import { head, type OpenScreen } from "../shell";
+import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
 import { triesOf } from "../tries";
 

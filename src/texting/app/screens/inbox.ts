@@ -1,10 +1,11 @@
 import { icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
+import { head } from "../head";
 import { keptHere } from "../kept";
 import { face, idPath, PEN, shortTime, storyTime, tabs } from "../pieces";
 import { type ListedThread, type OpenScenario, readScenario } from "../scenarios";
-import { head, type OpenScreen } from "../shell";
+import type { OpenScreen } from "../shell";
 
 const FILTERS = [
   ["all", "All"],

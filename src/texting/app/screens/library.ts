@@ -1,10 +1,11 @@
 import { icon } from "../../../conversation/ui-components";
 import { html } from "../../../kit/html";
 import type { TextingScenario } from "../../core/records";
+import { head } from "../head";
 import { keptHere } from "../kept";
 import { idPath, includes, search, shortTime, tabs } from "../pieces";
 import { listScenarios } from "../scenarios";
-import { HOME, head, type OpenScreen } from "../shell";
+import { HOME, type OpenScreen } from "../shell";
 
 const FILTERS = [
   ["all", "All"],

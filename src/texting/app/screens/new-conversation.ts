@@ -1,9 +1,10 @@
 import { attributes, html } from "../../../kit/html";
 import { allFit } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
+import { head } from "../head";
 import { face, idPath, includes, search, tabs } from "../pieces";
 import { readScenario } from "../scenarios";
-import { head, type OpenScreen } from "../shell";
+import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
 import { triesOf } from "../tries";
 

@@ -3,9 +3,10 @@ import { counted } from "../../../kit/counted";
 import { attributes, html } from "../../../kit/html";
 import { callTexting } from "../../client";
 import type { TextingScenario } from "../../core/records";
+import { head } from "../head";
 import { idPath, switchRow } from "../pieces";
 import { readScenario } from "../scenarios";
-import { head, type OpenScreen } from "../shell";
+import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
 import { clockPanel } from "./clock-panel";
 

@@ -4,9 +4,10 @@ import { attributes, html } from "../../../kit/html";
 import { fits } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
 import type { TextingThread } from "../../core/records";
+import { head } from "../head";
 import { face, idPath, switchRow } from "../pieces";
 import { readScenario, scenarioIdFor } from "../scenarios";
-import { head, type OpenScreen } from "../shell";
+import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
 
 export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
