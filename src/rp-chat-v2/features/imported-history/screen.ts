@@ -5,6 +5,7 @@ import { type Fields, numberOf, wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
 import { pageOf } from "../frame/pages";
 import { saidHere } from "../frame/said-here";
+import { searchBox } from "../frame/search-box";
 import { countExtracted, EXTRACTED, holding, type ImportedData, isOpen } from "./records";
 
 /** What one mounted screen remembers. */
@@ -162,12 +163,8 @@ const overview: View = (state, own, inFolder) => {
   </div>`;
 };
 
-const search = (query: string, label: string): Markup =>
-  html`<label class="search-box sih-search">
-    ${icon("search")}
-    <input type="search" data-field="query"
-      ${attributes({ value: query, "aria-label": label, placeholder: label, autocomplete: "off" })}>
-  </label>`;
+const search = (value: string, label: string): Markup =>
+  searchBox({ value, placeholder: label, label, control: { "data-field": "query" }, className: "sih-search" });
 
 const messagesView: View = ({ query, role, page }, { messages }) => {
   const roles = [...new Set(messages.map((row) => wordOf(row.role)).filter(Boolean))];

@@ -1,4 +1,4 @@
-import { empty, icon, type StoryIcon } from "../../../conversation/ui-components";
+import { empty, icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { capitalised } from "../../../kit/initial";
@@ -6,8 +6,9 @@ import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { pageOf } from "../frame/pages";
-import { isDrawnInStory, saidHere } from "../frame/said-here";
+import { isDrawnInStory } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
+import { eventCard, ICONS, inspector } from "./cards";
 import {
   ACTIVITY_KINDS,
   ACTIVITY_STATUSES,
@@ -15,7 +16,6 @@ import {
   type EngineActivityEvent,
   filterActivity,
   LABELS,
-  OUTCOMES,
 } from "./records";
 
 /** What one mounted screen remembers. */
@@ -39,20 +39,6 @@ export interface ActivityState {
 
 export const PER_PAGE = 6;
 export const listed = (state: ActivityState): EngineActivityEvent[] => filterActivity(state.events, state);
-
-/** The pictures of the tools that these kinds of entries lead to. */
-const ICONS = {
-  chat: "my_rps",
-  world_bible: "world_bible",
-  memory: "memories",
-  timeline: "timeline_events",
-  knowledge: "knowledge_theories",
-  system: "preferences",
-  import: "imported_rp_history",
-} satisfies Record<string, StoryIcon>;
-
-const isHidden = (event: EngineActivityEvent, { revealed }: ActivityState): boolean =>
-  event.private && !revealed.has(event.id);
 
 export function activityScreen(state: ActivityState, inFolder: (name: string) => string): Markup {
   const list = listed(state);
@@ -174,18 +160,6 @@ const dateOf = ({ at }: EngineActivityEvent): string => {
   return Number.isNaN(time.getTime()) ? "Unspecified date" : time.toLocaleDateString("en-GB", { dateStyle: "medium" });
 };
 
-const timeOf = ({ at }: EngineActivityEvent): string => {
-  const time = new Date(at);
-  if (Number.isNaN(time.getTime())) return "Unknown time";
-  return time.toLocaleString("en-GB", {
-    day: "2-digit",
-    month: "short",
-    year: "numeric",
-    hour: "2-digit",
-    minute: "2-digit",
-  });
-};
-
 /** The events of a page, with the date before each that begins another day. */
 const withDates = (events: readonly EngineActivityEvent[]): (EngineActivityEvent | string)[] =>
   events.flatMap((event, at) => {
@@ -193,93 +167,3 @@ const withDates = (events: readonly EngineActivityEvent[]): (EngineActivityEvent
     const before = events[at - 1];
     return before && dateOf(before) === date ? [event] : [date, event];
   });
-
-const outcome = ({ status }: EngineActivityEvent): Markup =>
-  html`<span class="pill sva-outcome sva-${status}">${OUTCOMES[status]}</span>`;
-
-function eventCard(event: EngineActivityEvent, state: ActivityState): Markup {
-  const hidden = isHidden(event, state);
-  const title = hidden ? "Restricted activity" : event.title;
-  const look = [event.id === state.selected && "active", hidden && "restricted"].filter(Boolean).join(" ");
-  return html`<button type="button" class="tile sva-event ${look}" data-key="${event.id}" data-select="${event.id}"
-      aria-label="Inspect ${title}">
-    <span class="sva-icon sva-${event.type}">${icon(ICONS[event.type])}</span>
-    <span class="sva-words">
-      <strong>${title}</strong>
-      <span>
-        ${hidden ? "This event contains spoiler-protected information. Reveal deliberately to inspect." : event.summary}
-      </span>
-      <small>
-        ${LABELS[event.type]}${!hidden && event.entityLabel && ` · ${event.entityLabel}`} · ${timeOf(event)}
-      </small>
-    </span>
-    ${outcome(event)}
-  </button>`;
-}
-
-function inspector(
-  event: EngineActivityEvent | undefined,
-  state: ActivityState,
-  inFolder: (name: string) => string,
-): Markup {
-  if (!event) return html`<p>No event selected</p>`;
-  const hidden = isHidden(event, state);
-  return html`
-    ${!hidden && event.image && html`<img class="sva-picture" src="${inFolder(event.image)}" alt="" loading="lazy">`}
-    <span class="eyebrow">${LABELS[event.type]}</span>
-    <h3>${hidden ? "Restricted activity" : event.title}</h3>
-    <p class="module-chips">${outcome(event)}<span class="pill">${timeOf(event)}</span></p>
-    ${
-      hidden
-        ? html`
-          <h4>Spoiler protected</h4>
-          <p>
-            This activity entry remains hidden until you deliberately reveal it. Viewing never changes your Persona's
-            knowledge.
-          </p>
-          <button type="button" class="btn primary" data-reveal="${event.id}">${icon("eye")}Reveal this entry</button>
-        `
-        : detail(event)
-    }
-    <p class="muted">Read-only history · No RP interruption</p>
-  `;
-}
-
-const detail = ({ summary, changes, links, sources }: EngineActivityEvent): Markup => html`
-  <h4>What happened</h4>
-  <p class="module-prose">${summary || "No public detail available."}</p>
-  ${
-    changes.length > 0 &&
-    html`
-      <h4>Changes recorded</h4>
-      ${changes.map(
-        ({ field, before, after }) => html`<p>
-          <strong>${field}</strong><br>${before || "Not set"} → ${after || "Not set"}
-        </p>`,
-      )}
-    `
-  }
-  ${
-    links.length > 0 &&
-    html`
-      <h4>Related records</h4>
-      ${links.map(
-        ({ id, label }) =>
-          html`<button type="button" class="btn text-link" data-key="link-${id}" data-open-entry="${id}">
-            ${label}
-          </button>`,
-      )}
-    `
-  }
-  <h4>Source evidence</h4>
-  ${sources.map(
-    ({ id, label }) =>
-      html`<button type="button" class="btn text-link" data-key="source-${id}" data-open-source="${id}">
-        ${label}
-      </button>`,
-  )}
-  ${
-    sources.length === 0 &&
-    html`<p>${saidHere("No source was noted.", "No source references were provided by the host.")}</p>`
-  }
-`;
