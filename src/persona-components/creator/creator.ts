@@ -3,18 +3,17 @@ import { storedMemberId } from "../../backend/transport/session-storage";
 import type { Changes } from "../../creators/shared/changes";
 import { leavesWithMember } from "../../creators/shared/leaves-with-member";
 import type { Method } from "../../creators/shared/methods";
-import { madeToFit, pictureData, SMALL, WIDE } from "../../creators/shared/picture";
 import { connected, isVisitors, whyNotSaved } from "../../creators/shared/save-button";
 import { signedOut } from "../../creators/shared/signed-out";
 import { PERSONAS_KEY, type PersonaId } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
-import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { nothingUnsaved } from "../../kit/typed-work";
 import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
 import { showChoice } from "./choice";
+import { chosenPicture } from "./chosen-picture";
 import { isOfDrafts, letNewPersonaWait, moveOldEdit, personaAt, takeOverWords } from "./drafts";
 import { countSteps, leaveSteps } from "./history";
 import { nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
@@ -37,9 +36,13 @@ export function personaCreator(): void {
   moveOldEdit(accountStore);
   const work = personaAt(accountStore, new URLSearchParams(location.search).get("id") ?? "");
   const route = (): Route => routeOf(location.hash) ?? { mode: "simple", step: 0 };
-  const pictures = latest();
-  /** Until the picture that was chosen last lies in the draft. */
-  let reading: Promise<void> = Promise.resolve();
+  const picture = chosenPicture(work, {
+    changed(isKept) {
+      enter(new Map());
+      if (!isKept) tellKept(false);
+    },
+    failed: fail,
+  });
   let step: CurrentStep | null = null;
   let saving: Promise<void> | null = null;
   let isSafe = true;
@@ -68,18 +71,6 @@ export function personaCreator(): void {
     seen = work.now().updated;
   }
 
-  async function takePicture(file: File): Promise<void> {
-    const isCurrent = pictures.start();
-    const picture = await pictureData(file, WIDE);
-    if (!isCurrent()) return;
-    const hasRoom = work.changePicture(picture);
-    const smaller = hasRoom ? "" : await madeToFit(file, SMALL);
-    if (!isCurrent()) return;
-    const isKept = hasRoom || work.changePicture(smaller);
-    enter(new Map());
-    if (!isKept) tellKept(false);
-  }
-
   const toolsWith = (backend: SaveTools["backend"]): SaveTools => ({
     backend,
     work,
@@ -92,7 +83,7 @@ export function personaCreator(): void {
     // Until the answer is there no newer data loads the page anew.
     const isOver = partner("RerozoraInfrastructure")?.work.begin();
     try {
-      await reading;
+      await picture.settled();
       showPersona(await savePersona(toolsWith(await connected())));
     } catch (failure) {
       isOver?.();
@@ -109,16 +100,10 @@ export function personaCreator(): void {
 
   const host: CreatorHost = {
     changed: enter,
-    choosePicture(file) {
-      reading = takePicture(file).catch(fail);
-    },
-    removePicture() {
-      pictures.drop();
-      work.changePicture("");
-      enter(new Map());
-    },
+    choosePicture: picture.choose,
+    removePicture: picture.remove,
     async leaveFor(next) {
-      await reading;
+      await picture.settled();
       openRoute(next);
     },
     /** Once saved, the page is about to leave, and nothing can save a second time. */
@@ -179,8 +164,8 @@ export function personaCreator(): void {
 
   function showStep(area: HTMLElement, shown: Route): void {
     area.dataset.sorCreator = "persona";
-    const picture = work.picture();
-    const given = { ...work.data(), imageUrl: picture, image_url: picture };
+    const address = work.picture();
+    const given = { ...work.data(), imageUrl: address, image_url: address };
     const screen = shown.mode === "simple" ? simpleScreen : advancedScreen;
     const isEdited = work.edited() !== undefined;
     step = screen(area, { route: shown, given, previous: previousOf(shown), next: nextOf(shown), isEdited }, host);

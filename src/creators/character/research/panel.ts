@@ -2,6 +2,7 @@ import { currentMemberId } from "../../../backend/client";
 import { apart } from "../../../kit/direction";
 import { hear } from "../../../kit/events";
 import { motionIsReduced } from "../../../kit/motion";
+import { partOf } from "../../../kit/part-of";
 import { partner } from "../../../kit/publish";
 import { type Fields, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
@@ -96,7 +97,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     await ask(words.finding(apart(name)), words.renamed?.finding, findSources, (found) => {
       const sources = found.slice(0, kind.most.sources);
       say(words.found(sources.length), { sources });
-      lead("source-panel");
+      lead(root, `#${kind.id}-source-panel`);
     });
   }
 
@@ -137,15 +138,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   function suggest(found: Parameters<typeof beginReview>[0]): void {
     const text = found.facts.length === 0 ? words.nothingFound : found.isSample ? words.sample : words.read;
     say(text, { review: found.facts.length > 0 ? beginReview(found, characterNow()) : null });
-    lead("preview-panel");
-  }
-
-  /** Whoever writes on below isn't taken away from there. */
-  function lead(part: string): void {
-    const { activeElement } = document;
-    if (activeElement !== document.body && !root.contains(activeElement)) return;
-    const behavior = motionIsReduced() ? "auto" : "smooth";
-    root.querySelector(`#${kind.id}-${part}`)?.scrollIntoView({ block: "nearest", behavior });
+    lead(root, `#${kind.id}-preview-panel`);
   }
 
   function apply(review: Review): void {
@@ -212,14 +205,24 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   });
 
   show();
-  // A phone's first lines are for the fields, and so are everybody's who has closed it on another step.
-  const card = root.querySelector("details");
-  if (card) card.open = matchMedia("(width >= 48rem)").matches && tabStore.read(CLOSED) === null;
-  card?.addEventListener("toggle", () => (card.open ? tabStore.remove(CLOSED) : tabStore.write(CLOSED, "yes")));
+  staysClosed(partOf<HTMLDetailsElement>(root, "details"));
   return { showSample, chosenSource: () => state.address };
 }
 
+/** A phone's first lines are for the fields, and so are everybody's who has closed the card on another step. */
+function staysClosed(card: HTMLDetailsElement): void {
+  card.open = matchMedia("(width >= 48rem)").matches && tabStore.read(CLOSED) === null;
+  card.addEventListener("toggle", () => (card.open ? tabStore.remove(CLOSED) : tabStore.write(CLOSED, "yes")));
+}
+
 const CLOSED = "rerozora.research.closed";
+
+/** Whoever writes on below isn't taken away from there. */
+function lead(root: HTMLElement, part: string): void {
+  const { activeElement } = document;
+  if (activeElement !== document.body && !root.contains(activeElement)) return;
+  root.querySelector(part)?.scrollIntoView({ block: "nearest", behavior: motionIsReduced() ? "auto" : "smooth" });
+}
 
 const WRITTEN_MEANWHILE = "You have written in some of these fields since. Tick again what you want to replace.";
 

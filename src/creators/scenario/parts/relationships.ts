@@ -9,7 +9,7 @@ import {
   readRelationship,
   relationshipFault,
 } from "../cast";
-import { editEntry, trimmed } from "../entry-editor";
+import { type EditorField, editEntry, trimmed } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
@@ -59,7 +59,6 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
     const [first = "", second = ""] = known.cast;
     const isOffered = (id: string) => known.hasSheet(id) || stored?.a === id || stored?.b === id;
     const cast = new Map(known.cast.filter(isOffered).map((id) => [id, known.label(id)]));
-    const listed = (words: readonly string[]) => new Map(words.map((each) => [each, each]));
     const { a, b } = { a: first, b: second, ...stored };
     const start = (id: string) => (cast.has(id) ? id : ([...cast.keys()][0] ?? ""));
     editEntry(stored?.id ?? "", {
@@ -68,54 +67,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
       people: known,
       entry: { type: "Allies", status: "Established", visibility: "public", ...stored, a: start(a), b: start(b) },
       now: () => latestOf(all(), stored),
-      fields: [
-        { name: "a", label: "First character", as: "choice", choices: cast },
-        { name: "b", label: "Second character", as: "choice", choices: cast },
-        { name: "type", label: "Relationship type", as: "choice", choices: listed(RELATIONSHIP_TYPES) },
-        { name: "status", label: "Current relationship status", as: "choice", choices: listed(RELATIONSHIP_STATUSES) },
-        {
-          name: "dynamics",
-          label: "How do they interact?",
-          as: "area",
-          limit: 900,
-          placeholder: "E.g. Protective, cautious, playful, hostile…",
-        },
-        {
-          name: "history",
-          label: "Shared history",
-          as: "area",
-          limit: 1400,
-          placeholder: "E.g. They met during the siege and have worked together since.",
-        },
-        {
-          name: "aView",
-          label: "First character’s perspective",
-          as: "area",
-          limit: 700,
-          placeholder: "Their own feelings, beliefs, or suspicions (optional).",
-        },
-        {
-          name: "bView",
-          label: "Second character’s perspective",
-          as: "area",
-          limit: 700,
-          placeholder: "May be different from the first character’s perspective.",
-        },
-        { name: "visibility", label: "Who knows about this relationship?", as: "choice", choices: VISIBILITIES },
-        {
-          name: "knownBy",
-          label: "Characters allowed to know about this relationship",
-          as: "boxes",
-          isAsked: ({ visibility }) => visibility === "limited",
-        },
-        {
-          name: "notes",
-          label: "What is their relationship?",
-          as: "area",
-          limit: 1000,
-          placeholder: "E.g. They were once rivals, but now share a secret…",
-        },
-      ],
+      fields: fieldsFor(cast),
       submit(entered) {
         const written = readRelationship({
           ...stored,
@@ -138,3 +90,54 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
   });
   return show;
 }
+
+const fieldsFor = (cast: ReadonlyMap<string, string>): EditorField[] => [
+  { name: "a", label: "First character", as: "choice", choices: cast },
+  { name: "b", label: "Second character", as: "choice", choices: cast },
+  { name: "type", label: "Relationship type", as: "choice", choices: listed(RELATIONSHIP_TYPES) },
+  { name: "status", label: "Current relationship status", as: "choice", choices: listed(RELATIONSHIP_STATUSES) },
+  {
+    name: "dynamics",
+    label: "How do they interact?",
+    as: "area",
+    limit: 900,
+    placeholder: "E.g. Protective, cautious, playful, hostile…",
+  },
+  {
+    name: "history",
+    label: "Shared history",
+    as: "area",
+    limit: 1400,
+    placeholder: "E.g. They met during the siege and have worked together since.",
+  },
+  {
+    name: "aView",
+    label: "First character’s perspective",
+    as: "area",
+    limit: 700,
+    placeholder: "Their own feelings, beliefs, or suspicions (optional).",
+  },
+  {
+    name: "bView",
+    label: "Second character’s perspective",
+    as: "area",
+    limit: 700,
+    placeholder: "May be different from the first character’s perspective.",
+  },
+  { name: "visibility", label: "Who knows about this relationship?", as: "choice", choices: VISIBILITIES },
+  {
+    name: "knownBy",
+    label: "Characters allowed to know about this relationship",
+    as: "boxes",
+    isAsked: ({ visibility }) => visibility === "limited",
+  },
+  {
+    name: "notes",
+    label: "What is their relationship?",
+    as: "area",
+    limit: 1000,
+    placeholder: "E.g. They were once rivals, but now share a secret…",
+  },
+];
+
+const listed = (words: readonly string[]) => new Map(words.map((each) => [each, each]));
