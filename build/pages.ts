@@ -66,8 +66,15 @@ export const rootIn = (markup: string): string => /data-root="([^"]*)"/.exec(mar
  * Where a first visit begins, the logo alone says that the page is coming. Not in a wide window, where it gives way to
  * the sidebar, nor on pages whose own screens make it smaller.
  */
-const INITIAL_PAINT =
-  '<style id="sor-initial-paint">html{background:#140d1d;color:#f5effc;color-scheme:dark}html[data-app-theme=dark]{background:#08050c}html[data-app-theme=light]{background:#f2e9fa;color:#2b1538;color-scheme:light}html.sor-starting body,html.sor-starting body *{visibility:hidden!important}@media (width<1024px){html.sor-starting :is(.home-page,.library-page) .official-brand-image{visibility:visible!important}}</style>';
+const INITIAL_PAINT = `<style id="sor-initial-paint">
+      html { background: #140d1d; color: #f5effc; color-scheme: dark; }
+      html[data-app-theme=dark] { background: #08050c; }
+      html[data-app-theme=light] { background: #f2e9fa; color: #2b1538; color-scheme: light; }
+      html.sor-starting body, html.sor-starting body * { visibility: hidden !important; }
+      @media (width < 1024px) {
+        html.sor-starting :is(.home-page, .library-page) .official-brand-image { visibility: visible !important; }
+      }
+    </style>`;
 
 const THEME_FIRST = `<script>
       try {
@@ -84,9 +91,9 @@ const START_HIDDEN = `<script>
     </script>`;
 
 /** A phone's keyboard makes the window smaller, so that dialogs and what stands at the foot keep above it. */
-const commonHead = (
-  root: string,
-) => `<meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=resizes-content">
+const commonHead = (root: string): string =>
+  `<meta name="viewport"
+      content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=resizes-content">
     <meta name="theme-color" content="#140d1d">
     <link rel="icon" type="image/png" href="${root}assets/web-icons/icon-192.png">
     <link rel="manifest" href="${root}manifest.webmanifest">

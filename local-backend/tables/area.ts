@@ -56,7 +56,8 @@ async function read(call: Call): Promise<Answer> {
     method === "HEAD"
       ? []
       : await sql.rows<{ row: unknown }>(
-          `select to_json(found) as row from (select ${columnList(query.get("select") ?? "*")} from ${from}${order(query)}${range(query)}) found`,
+          `select to_json(found) as row
+             from (select ${columnList(query.get("select") ?? "*")} from ${from}${order(query)}${range(query)}) found`,
           values,
         );
   const isCounted = String(headers.prefer ?? "").includes("count=exact");

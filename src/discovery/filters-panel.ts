@@ -31,7 +31,8 @@ export function filtersPanel(): void {
       aria-controls="discovery-mobile-panel">Filters</button>`,
   );
   const panel = elementOf(
-    html`<section class="discovery-mobile-panel" id="discovery-mobile-panel" aria-label="Library filters" hidden></section>`,
+    html`<section class="discovery-mobile-panel" id="discovery-mobile-panel" aria-label="Library filters"
+      hidden></section>`,
   );
   if (searchField) searchField.after(toggle, panel);
   // Beside the category, before the stars' own row.

@@ -53,7 +53,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
         <img class="rerozora-crystal-art" src="${assetAddress("autofill/crystal-autofill-bar.png")}" alt="">
         <div class="rerozora-crystal-track"><div class="rerozora-crystal-fill"></div></div>
       </div>
-      <progress class="rerozora-progress-native visually-hidden" max="100" aria-label="${`${label} progress`}"></progress>
+      <progress class="rerozora-progress-native visually-hidden" max="100" aria-label="${label} progress"></progress>
       <span class="rerozora-progress-readout" aria-hidden="true"></span>
       <button type="button" class="button quiet">Hide</button>
     </div>

@@ -32,7 +32,8 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   const [list] = sheet.children as unknown as [HTMLElement];
   // On the page only while it is used, so that nobody takes it for a field of the form around it.
   const search = elementOf<HTMLInputElement>(
-    html`<input type="search" class="select-search" placeholder="Search" aria-label="Search ${name}" autocomplete="off">`,
+    html`<input type="search" class="select-search" placeholder="Search" aria-label="Search ${name}"
+      autocomplete="off">`,
   );
   select.replaceWith(wrapper);
   wrapper.prepend(select);

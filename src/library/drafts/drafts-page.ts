@@ -107,7 +107,10 @@ function cardMarkup(entry: DraftEntry): Markup {
       <p>${description || "No description yet…"}</p>
       ${
         selected.length > 0 &&
-        html`<div class="cast-summary">${icon("cast_characters")}${counted(selected.length, "character")} selected</div>`
+        html`<div class="cast-summary">
+          ${icon("cast_characters")}
+          ${counted(selected.length, "character")} selected
+        </div>`
       }
       <div class="draft-foot">
         <span>${isExample(entry) ? "Example" : edited && html`Last edited ${edited}`}</span>

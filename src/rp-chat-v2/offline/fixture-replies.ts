@@ -78,26 +78,22 @@ function replyFor(pov: string, names: Names, isElaraThere: boolean, place: numbe
 
 const CYCLE: readonly [Told, Told, Told] = [
   {
-    content: ({
-      elara,
-      corin,
-    }) => `*A knock, twice, on the garden door. It opens before anybody answers, and ${corin} stands there with rain on his shoulders and his hat already in his hand.*
+    content: ({ elara, corin }) =>
+      `*A knock, twice, on the garden door. It opens before anybody answers, and ${corin} stands there with rain on his shoulders and his hat already in his hand.*
 “Forgive me. I was told that I should be late, and I have never managed it.”
 *${elara} looks from him to the letter. She covers the seal with her hand, and leaves it to you whether he is asked to sit.*`,
     event: { key: "presence:corin", value: true },
   },
   {
-    content: ({
-      elara,
-    }) => `*Steps on the gravel outside. They come near, slow down beside the door, and go on along the wall until the rain has them again.*
+    content: ({ elara }) =>
+      `*Steps on the gravel outside. They come near, slow down beside the door, and go on along the wall until the rain has them again.*
 *${elara} lets out a breath.*
 “Nobody else is expected tonight,” *she says.* “I made sure of that. I thought I had.”`,
     event: { key: "presence:corin", value: false },
   },
   {
-    content: ({
-      elara,
-    }) => `*By the next morning the rain has gone. The panes are white with light, and the lamp on the iron table has burnt itself out.*
+    content: ({ elara }) =>
+      `*By the next morning the rain has gone. The panes are white with light, and the lamp on the iron table has burnt itself out.*
 *${elara} has packed a small bag: gloves, a candle, the scissors. The letter lies beside it, still closed.*
 “The archive opens at eight,” *she says.* “If you still want to know.”`,
     event: { key: "time:phase", value: "Early morning" },
@@ -109,18 +105,14 @@ interface Told {
   event: Omit<VariantEvent, "evidence">;
 }
 
-const otherSide = ({
-  persona,
-  elara,
-  tobias,
-}: Names): string => `*On the far side of the house, ${elara} stops at the potting bench. How little she knows: a seal, a date, a name that might be a warning.*
+const otherSide = ({ persona, elara, tobias }: Names): string =>
+  `*On the far side of the house, ${elara} stops at the potting bench. How little she knows: a seal, a date, a name that might be a warning.*
 “You saw who brought it,” *she says to ${tobias}.*
 *He ties up one more vine before he answers.* “I saw a coat.”
 *What ${persona} will do with the letter, neither of them can say, and neither of them decides it.*`;
 
-const bystander = ({
-  persona,
-}: Names): string => `*Somebody crosses the glasshouse with a watering can, nods as one nods to strangers, and waters the ferns that need it least.*
+const bystander = ({ persona }: Names): string =>
+  `*Somebody crosses the glasshouse with a watering can, nods as one nods to strangers, and waters the ferns that need it least.*
 “They’ll be back or they won’t,” *the stranger says to nobody in particular.*
 *The path to the garden door is free, and so is the chair by the table. Where this goes is up to ${persona}.*`;
 

@@ -31,7 +31,10 @@ const SCREENS: Record<PhoneState["screen"], (state: PhoneState) => Markup> = {
     <h2>Messages</h2>
     ${threads.length === 0 && html`<p>No conversations are available for this RP.</p>`}
     ${threads.map(({ id, title, unread }) => row("thread", id, unread > 0 ? `${title} · ${unread} unread` : title))}
-    ${contacts.length > 0 && html`<button type="button" class="btn rp-phone-row" data-phone="contacts">Contacts</button>`}
+    ${
+      contacts.length > 0 &&
+      html`<button type="button" class="btn rp-phone-row" data-phone="contacts">Contacts</button>`
+    }
   `,
   contacts({ contacts }) {
     const shown = contacts.filter(({ character_id, visible }) => character_id && visible === true);

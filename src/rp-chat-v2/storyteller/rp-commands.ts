@@ -31,7 +31,10 @@ export const rpCommands: Mount = (app, place) => {
       <div class="commands-presets">
         ${PRESETS.map(
           ([drawing, label], at) =>
-            html`<button type="button" class="tile command-preset" data-preset="${at}">${icon(drawing)}${label}</button>`,
+            html`<button type="button" class="tile command-preset" data-preset="${at}">
+              ${icon(drawing)}
+              ${label}
+            </button>`,
         )}
       </div>
       <button type="button" class="tile commands-web" data-route="research">

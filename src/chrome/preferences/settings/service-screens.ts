@@ -30,7 +30,9 @@ export function accountScreen(): Markup {
     ${card(
       "Delete account",
       "What happens when an account is deleted, and how to ask for it.",
-      html`<button type="button" class="button danger account-delete-button" data-delete-account>Delete account</button>`,
+      html`<button type="button" class="button danger account-delete-button" data-delete-account>
+        Delete account
+      </button>`,
       "account-delete-section",
     )}
     ${legalRows()}

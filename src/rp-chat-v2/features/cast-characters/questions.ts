@@ -19,7 +19,11 @@ export function removalQuestion(member: CastMember): Question {
             background and their entry in the World Bible. Messages, memories and relationships stay.
           </p>
           <p>
-            ${isInLibrary ? "Their character in the library stays as it is." : "They were made for this RP alone, and can’t be brought back."}
+            ${
+              isInLibrary
+                ? "Their character in the library stays as it is."
+                : "They were made for this RP alone, and can’t be brought back."
+            }
           </p>
         `,
         html`<p>

@@ -22,7 +22,7 @@ const question = (asked: Pick<Question, "key" | "title" | "text" | "isQuestion">
   eyebrow: "WORLD BIBLE",
   body: () => html``,
   actions: () =>
-    html`<button type="submit" class="${asked.isQuestion ? "btn danger" : "btn primary"}" data-confirm>${label}</button>`,
+    html`<button type="submit" class="btn ${asked.isQuestion ? "danger" : "primary"}" data-confirm>${label}</button>`,
 });
 
 export function removalQuestion({ id, title, restricted }: KnowledgeItem): Question {

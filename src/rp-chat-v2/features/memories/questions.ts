@@ -39,7 +39,9 @@ export const removalQuestion = (id: string, named: string): Question => ({
   title: "Delete this memory?",
   text: "Only a deliberate manual action may delete a memory.",
   body: () =>
-    html`<p>${named} will be removed from the Story Memories view. This action does not delete original RP messages.</p>`,
+    html`<p>
+      ${named} will be removed from the Story Memories view. This action does not delete original RP messages.
+    </p>`,
   cancel: "Keep memory",
   isQuestion: true,
   actions: () =>
