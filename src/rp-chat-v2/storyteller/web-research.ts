@@ -1,10 +1,10 @@
 import "./web-research.css";
+import { searchBox } from "../../conversation/search-box";
 import { icon } from "../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../features/frame/module-frame";
-import { searchBox } from "../features/frame/search-box";
 import { keepReferences, REFERENCES, type Reference, TOPICS } from "./references";
 import { researchWords } from "./research-words";
 

@@ -1,10 +1,10 @@
 import "./pieces.css";
+import { searchBox } from "../../conversation/search-box";
 import { btn, icon } from "../../conversation/ui-components";
 import { folded } from "../../kit/fold";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
-import { searchBox } from "../features/frame/search-box";
 
 /** What many tool screens are made of. */
 

@@ -1,3 +1,4 @@
+import { searchBox } from "../../conversation/search-box";
 import { storyPicture } from "../../conversation/story-picture";
 import { icon, lineDrawing } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
@@ -66,11 +67,13 @@ export const tabs = (act: string, marker: string, choices: readonly Choice[], ch
   </div>`;
 
 export const search = (label: string, placeholder: string, marker: string, value: string): Markup =>
-  html`<label class="search-box tx-search">
-    ${icon("search")}
-    <input type="search" name="query" value="${value}" placeholder="${placeholder}" aria-label="${label}"
-      data-testid="${marker}" autocomplete="off" enterkeyhint="search">
-  </label>`;
+  searchBox({
+    value,
+    placeholder,
+    label,
+    control: { name: "query", "data-testid": marker },
+    className: "tx-search",
+  });
 
 /** A row that says whether something is on, and changes it. */
 export const switchRow = (name: string, label: string, isOn: boolean, marker: string): Markup =>

@@ -1,3 +1,4 @@
+import { searchBox } from "../../../conversation/search-box";
 import { empty, icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { ABOUT } from "../about";
@@ -6,7 +7,6 @@ import { face } from "../frame/face";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes, type Turned } from "../frame/panes";
 import { saidHere } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import {
   type CastCriteria,
   type CastMember,

@@ -1,11 +1,11 @@
 import { emphasised } from "../../../conversation/emphasised";
+import { searchBox } from "../../../conversation/search-box";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, numberOf, wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
 import { pageOf } from "../frame/pages";
 import { saidHere } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import { countExtracted, EXTRACTED, holding, type ImportedData, isOpen } from "./records";
 
 /** What one mounted screen remembers. */

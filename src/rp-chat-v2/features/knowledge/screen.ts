@@ -1,3 +1,4 @@
+import { searchBox } from "../../../conversation/search-box";
 import { empty, icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
@@ -8,7 +9,6 @@ import { filterToggle } from "../frame/filter-toggle";
 import { pager, rowsShown } from "../frame/pager";
 import { pageOf } from "../frame/pages";
 import { isDrawnInStory, saidHere } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import { type Around, inspector, knowledgeCard } from "./cards";
 import type { Known } from "./editor";
 import { EVIDENCE, IMPORTANCE, KINDS, KINDS_LABELS, type KnowledgeItem, queryKnowledge } from "./records";

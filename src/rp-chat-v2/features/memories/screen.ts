@@ -1,3 +1,4 @@
+import { searchBox } from "../../../conversation/search-box";
 import { icon } from "../../../conversation/ui-components";
 import { cssAddress } from "../../../kit/address";
 import { counted } from "../../../kit/counted";
@@ -9,7 +10,6 @@ import { filterToggle } from "../frame/filter-toggle";
 import { pager, rowsShown } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { saidHere } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import { type CardSurroundings, memoryCard } from "./cards";
 import { enginePanel, type MemoryEngineStatus } from "./engine";
 import {

@@ -1,3 +1,4 @@
+import { searchBox } from "../../../conversation/search-box";
 import { empty, icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
@@ -6,7 +7,6 @@ import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes, type Turned } from "../frame/panes";
 import { isDrawnInStory, saidHere } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import { type Faces, facesOf } from "./faces";
 import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
 import { type CharacterIdentity, filterRelationships, type PairCriteria, type RelationshipPair } from "./pairs";

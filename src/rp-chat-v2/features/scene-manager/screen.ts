@@ -1,4 +1,5 @@
 import "./scene-manager.css";
+import { searchBox } from "../../../conversation/search-box";
 import { empty, icon } from "../../../conversation/ui-components";
 import { appRoot } from "../../../kit/address";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
@@ -7,7 +8,6 @@ import { ABOUT } from "../about";
 import { type Choices, choice } from "../frame/choice";
 import { faceAddress } from "../frame/face";
 import { isDrawnInStory } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import { FIELD_KEYS, rowOf, type SceneField } from "./fields";
 import {
   type CharacterIdentity,

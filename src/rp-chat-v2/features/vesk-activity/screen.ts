@@ -1,3 +1,4 @@
+import { searchBox } from "../../../conversation/search-box";
 import { empty, icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
@@ -7,7 +8,6 @@ import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { pageOf } from "../frame/pages";
 import { isDrawnInStory } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import { eventCard, ICONS, inspector } from "./cards";
 import {
   ACTIVITY_KINDS,

@@ -1,3 +1,4 @@
+import { searchBox } from "../../../conversation/search-box";
 import { empty, icon } from "../../../conversation/ui-components";
 import { cssAddress } from "../../../kit/address";
 import { counted } from "../../../kit/counted";
@@ -7,7 +8,6 @@ import { type Choices, choice } from "../frame/choice";
 import { pager, rowsShown } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { saidHere } from "../frame/said-here";
-import { searchBox } from "../frame/search-box";
 import { rowCard } from "./cards";
 import { CATEGORY_SPECS, type CategoryKind, type WorldBibleCategorySpec } from "./categories";
 import {
