@@ -33,8 +33,8 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     tab,
     kind: "character",
     draft,
+    desk,
     versions: characterVersions(device),
-    picture: { now: desk.picture, noteAddress: desk.noteAddress },
     listed: storedCharacter(device, character),
     draftOf: draftOfStored,
     creation(stored) {

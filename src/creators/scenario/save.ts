@@ -31,8 +31,8 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     tab,
     kind: "scenario",
     draft,
+    desk,
     versions: scenarioVersions(device),
-    picture: { now: desk.picture, noteAddress: desk.noteAddress },
     listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,
     creation(stored) {

@@ -50,10 +50,11 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   /** Older versions kept an empty place for each draft without a picture. Whatever was taken away on purpose has a note. */
   const isVacant = (id: unknown) => device.read(keyOf(id)) === "" && device.read(noteOf(id)) === null;
   const ownOf = ({ id, localPortrait }: Fields) => (isVacant(id) ? null : device.read(keyOf(id))) ?? localPortrait;
-  /** Older versions didn't note it. */
-  const noted = (draft: Fields): Fields =>
-    [draft.sent, draft.began].find(isRecord) ?? { picture: drafts.listed(draft)?.picture };
-  const savedOf = (draft: Fields) => textOf(noted(draft).picture);
+  /** Not every draft notes it. Its `copy` may, and later on the device's list may have a newer one. */
+  const savedOf = (draft: Fields, copy: Fields = {}): string => {
+    const noted = [draft.sent, draft.began, copy.sent, copy.began].find(isRecord);
+    return textOf((noted ?? drafts.listed(draft))?.picture);
+  };
   const remove = (id: unknown) => device.remove(keyOf(id)) && device.remove(noteOf(id));
 
   function lay(draft: Fields, picture: string): boolean {
@@ -66,7 +67,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     const [own, current] = [ownOf(copy), drafts.now()];
     // Until another draft is written, the picture of this one is its copy's, too.
     const picture = own ?? (copy.id === current.id ? now() : undefined);
-    const before = own === undefined ? savedOf(current) : readJson(device, noteOf(copy.id), recordOf).picture;
+    const before = own === undefined ? savedOf(current, copy) : readJson(device, noteOf(copy.id), recordOf).picture;
     if (picture === undefined || picture === before) return { draft: copy, picture: savedOf(copy) };
     const began = isRecord(copy.began) && before !== undefined ? { ...copy.began, picture: before } : copy.began;
     return { draft: { ...copy, began }, picture: textOf(picture) };

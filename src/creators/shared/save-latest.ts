@@ -5,15 +5,17 @@ import type { Store } from "../../kit/storage";
 import type { AccountCreation } from "./account-creation";
 import { memberOf } from "./confirmed-save";
 import type { Creation } from "./creation";
+import type { DraftDesk } from "./draft-desk";
 import { isCounted } from "./is-draft-of";
 import type { KeptDraft } from "./kept-draft";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
 import { laterThan, madeOf, timeOf, versionsBefore } from "./versions";
 
-export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind" | "picture"> {
+export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind"> {
   tab: Store;
   draft: KeptDraft<Fields>;
+  desk: DraftDesk;
   versions: SavedVersions;
   /** What the device's list has of it. */
   listed: Fields | undefined;
@@ -30,7 +32,7 @@ export interface Saved {
 
 /** Saves a draft to the account over the latest version there, whose newer words join it first. */
 export async function saveLatest(save: LatestSave): Promise<Saved> {
-  const { backend, tab, kind, device, draft, versions, listed } = save;
+  const { backend, tab, kind, device, draft, desk, versions, listed } = save;
   const { id: draftId, title } = draft.now();
   if (!textOf(title).trim()) throw new Error("A name or title is required.");
   const remembered = `rerozora.remote.creation.${kind}.${wordOf(draftId)}`;
@@ -53,8 +55,10 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     : "same";
   if (joining === "no-room") throw new Error(JOINED[joining]);
 
-  // From now on it is later than each copy.
-  draft.change(new Map());
+  // From now on it is later than each copy of it, whatever clock that was written by.
+  const copies = desk.aside().filter((copy) => copy.draft.id === draftId);
+  const later = laterThan(...copies.map((copy) => writtenAt(copy.draft)));
+  draft.change(new Map(Object.entries(timeOf(draft.now(), later))));
   since = writtenAt(draft.now());
   const given = save.creation(latest ?? listed);
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
@@ -68,10 +72,10 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     ...timeOf(given.creatorDraft, at),
   };
   const picture = {
-    ...save.picture,
+    noteAddress: desk.noteAddress,
     now() {
       stayOnDesk();
-      return save.picture.now();
+      return desk.picture();
     },
   };
   const creation = await savePrivately({
@@ -80,7 +84,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     creation: { ...given, creatorDraft, over },
     noteSent(isSent) {
       if (!isOnDesk()) return;
-      const picture = save.picture.now();
+      const picture = desk.picture();
       // One that was chosen during the upload has no address yet.
       versions.noteSent(isSent ? creatorDraft : null, isPictureData(picture) ? "" : picture);
     },
