@@ -94,9 +94,15 @@ export function askFirst({
     const answered = new AbortController();
     const dialog = openDialog({
       label: title,
-      body: html`<h2>${title}</h2><p>${text}</p>${about}<div class="app-dialog-actions">
-        <button type="button" class="button quiet" data-close>${cancel}</button>
-        <button type="button" class="${danger ? "button danger" : "button"}" data-confirm>${confirm}</button></div>`,
+      body: html`
+        <h2>${title}</h2>
+        <p>${text}</p>
+        ${about}
+        <div class="app-dialog-actions">
+          <button type="button" class="button quiet" data-close>${cancel}</button>
+          <button type="button" class="${danger ? "button danger" : "button"}" data-confirm>${confirm}</button>
+        </div>
+      `,
       closed() {
         answered.abort();
         answer(agreed);

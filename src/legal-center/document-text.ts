@@ -55,10 +55,12 @@ function drawnBlock(block: Block, words: (text: string) => Markup): Markup {
     }
     case "table": {
       const [head = [], ...rows] = block.rows;
-      return html`<div class="document-table" tabindex="0" role="group" aria-label="${head.join(", ")}"><table>
-        <thead><tr>${head.map((cell) => html`<th scope="col">${words(cell)}</th>`)}</tr></thead>
-        <tbody>${rows.map((row) => html`<tr>${row.map((cell) => html`<td>${words(cell)}</td>`)}</tr>`)}</tbody>
-      </table></div>`;
+      return html`<div class="document-table" tabindex="0" role="group" aria-label="${head.join(", ")}">
+        <table>
+          <thead><tr>${head.map((cell) => html`<th scope="col">${words(cell)}</th>`)}</tr></thead>
+          <tbody>${rows.map((row) => html`<tr>${row.map((cell) => html`<td>${words(cell)}</td>`)}</tr>`)}</tbody>
+        </table>
+      </div>`;
     }
   }
 }

@@ -208,9 +208,12 @@ function drawnField(field: RequestField, kind: string): Markup {
   if (control === "checkbox") {
     return html`<label class="request-check"><input type="checkbox" ${attributes(given)}> ${words}</label>`;
   }
-  return html`<div class="field"><label for="${id}">${words}</label>${
-    control === "area"
-      ? html`<textarea rows="5" ${attributes({ ...given, maxlength: 10_000 })}></textarea>`
-      : html`<input ${attributes({ ...given, type: control, maxlength: control === "date" ? null : 1000 })}>`
-  }</div>`;
+  return html`<div class="field">
+    <label for="${id}">${words}</label>
+    ${
+      control === "area"
+        ? html`<textarea rows="5" ${attributes({ ...given, maxlength: 10_000 })}></textarea>`
+        : html`<input ${attributes({ ...given, type: control, maxlength: control === "date" ? null : 1000 })}>`
+    }
+  </div>`;
 }

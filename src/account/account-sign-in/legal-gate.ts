@@ -11,12 +11,15 @@ import { isWholeSet, policiesInForce } from "./policies-in-force";
 /** Asks a member to accept the policies in force; without them the service refuses every other call. */
 export async function legalGate(root: HTMLElement, done: () => void): Promise<void> {
   const panel = elementOf(html`
-    <section class="connected-auth auth-app auth-legal"><div class="panel auth-panel">
-      ${brand()}
-      <h2>Review the current policies</h2>
-      <form id="auth-form" hidden></form>
-      <p class="notice status-line" role="status"></p>
-    </div></section>`);
+    <section class="connected-auth auth-app auth-legal">
+      <div class="panel auth-panel">
+        ${brand()}
+        <h2>Review the current policies</h2>
+        <form id="auth-form" hidden></form>
+        <p class="notice status-line" role="status"></p>
+      </div>
+    </section>
+  `);
   root.append(panel);
   const form = partOf<HTMLFormElement>(panel, "form");
   const status = panel.querySelector<HTMLElement>(".notice");
@@ -30,10 +33,15 @@ export async function legalGate(root: HTMLElement, done: () => void): Promise<vo
       form,
       html`
         ${policiesInForce(documents)}
-        <label class="field auth-check"><input type="checkbox" name="accepted" required><span>I accept the Terms,
-          Acceptable Use and distribution terms, and acknowledge the Privacy and Safety policies, including the
-          three-strike rule.</span></label>
-        <button type="submit" class="primary button wide">Accept and continue</button>`,
+        <label class="field auth-check">
+          <input type="checkbox" name="accepted" required>
+          <span>
+            I accept the Terms, Acceptable Use and distribution terms, and acknowledge the Privacy and Safety policies,
+            including the three-strike rule.
+          </span>
+        </label>
+        <button type="submit" class="primary button wide">Accept and continue</button>
+      `,
     );
     form.hidden = false;
     form.addEventListener("submit", async (event) => {

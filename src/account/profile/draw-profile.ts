@@ -53,8 +53,11 @@ export function openLinksAsText(): void {
       openDialog({
         label: title,
         className: "profile-link-dialog",
-        body: html`<h2>${title}</h2><p>${document.getElementById(`public-${name}`)?.textContent}</p>
-          <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Close</button></div>`,
+        body: html`
+          <h2>${title}</h2>
+          <p>${document.getElementById(`public-${name}`)?.textContent}</p>
+          <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Close</button></div>
+        `,
       });
     });
   }

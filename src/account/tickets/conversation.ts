@@ -44,12 +44,16 @@ function unsentReply(id: string, { messages }: Conversation): string {
 }
 
 const drawn = ({ ticket, messages }: Conversation, reply: string): Markup => html`
-  <header class="support-top"><div>
-    <h1>${ticket.subject}</h1>
-    <p class="ticket-reference">${ticket.reference} · <span class="ticket-status">${ticket.status}</span></p>
-  </div><a class="button quiet" href="#/support/tickets">My Tickets</a></header>
+  <header class="support-top">
+    <div>
+      <h1>${ticket.subject}</h1>
+      <p class="ticket-reference">${ticket.reference} · <span class="ticket-status">${ticket.status}</span></p>
+    </div>
+    <a class="button quiet" href="#/support/tickets">My Tickets</a>
+  </header>
   <ol class="ticket-messages">${messages.map(message)}</ol>
-  ${isOpen(ticket) ? replyForm(reply) : reply ? tooLate(reply) : over}`;
+  ${isOpen(ticket) ? replyForm(reply) : reply ? tooLate(reply) : over}
+`;
 
 const replyForm = (reply: string): Markup => html`
   <form class="ticket-form">

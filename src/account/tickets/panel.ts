@@ -10,7 +10,11 @@ export interface TicketPanel {
 
 export function ticketPanel(): TicketPanel {
   const element = elementOf(html`
-    <section class="panel support-panel"><div></div><p class="notice status-line" role="status"></p></section>`);
+    <section class="panel support-panel">
+      <div></div>
+      <p class="notice status-line" role="status"></p>
+    </section>
+  `);
   const [content, status] = element.children as unknown as [HTMLElement, HTMLElement];
   return { element, content, status };
 }

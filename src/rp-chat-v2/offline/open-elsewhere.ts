@@ -5,8 +5,11 @@ import { html } from "../../kit/html";
 export function openElsewhere(): void {
   const { element } = openDialog({
     label: "Open in another tab",
-    body: html`<h2>Open in another tab</h2><p>This story goes on there. You can bring it back to this tab.</p>
-      <div class="app-dialog-actions"><button type="button" class="button" data-continue>Continue here</button></div>`,
+    body: html`
+      <h2>Open in another tab</h2>
+      <p>This story goes on there. You can bring it back to this tab.</p>
+      <div class="app-dialog-actions"><button type="button" class="button" data-continue>Continue here</button></div>
+    `,
     mayClose: () => false,
   });
   element.querySelector("[data-continue]")?.addEventListener("click", () => location.reload());

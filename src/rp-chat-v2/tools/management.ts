@@ -131,9 +131,13 @@ const clonePartial: Action = (app) => {
   openAppDialog(
     app,
     "Clone partially",
-    html`${fields([{ name: "cut", label: "Last canonical turn to copy", as: cuts }])}${note(
-      "Only selected committed alternatives up to this point are copied. Rejected facts and candidates are excluded.",
-    )}${dialogActions(submitButton("Create partial copy", "primary", { disabled: cuts.length === 0 }))}`,
+    html`
+      ${fields([{ name: "cut", label: "Last canonical turn to copy", as: cuts }])}
+      ${note(
+        "Only selected committed alternatives up to this point are copied. Rejected facts and candidates are excluded.",
+      )}
+      ${dialogActions(submitButton("Create partial copy", "primary", { disabled: cuts.length === 0 }))}
+    `,
     ({ cut }) => copyStory(app, Number(cut), app.model.words.partlyCopied),
   );
 };

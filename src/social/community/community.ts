@@ -66,11 +66,15 @@ async function member(user: string, { social, messaging }: Connected): Promise<M
   if (!found) return html`<p class="empty-state">Profile not found</p>`;
   const { user_id: id, handle, display_name: displayName, avatar_url: avatarUrl } = found;
   const isSelf = id === (await social.me());
-  const place = elementOf(html`<div><article class="card community-card community-member">
-    ${avatar({ handle, displayName, avatarUrl }, "lg")}
-    <h2>${displayName || `@${handle}`}</h2>
-    ${!isSelf && button("Message", { look: "primary", action: "message" })}</article>
-    <div data-follow></div><div data-activity></div></div>`);
+  const place = elementOf(html`<div>
+    <article class="card community-card community-member">
+      ${avatar({ handle, displayName, avatarUrl }, "lg")}
+      <h2>${displayName || `@${handle}`}</h2>
+      ${!isSelf && button("Message", { look: "primary", action: "message" })}
+    </article>
+    <div data-follow></div>
+    <div data-activity></div>
+  </div>`);
   onPress(place, {
     async message() {
       if (!(await messaging.directWith(id)) && !(await isRequestMeant(handle))) return;

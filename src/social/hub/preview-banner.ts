@@ -25,14 +25,16 @@ function bannerNow(): Markup | null {
   if (partner("RerozoraSocialData")?.mode() !== "preview" || !preview?.accounts) return null;
   const current = preview.currentAccount?.()?.id;
   const build = partner("RerozoraSocialSafety")?.distribution();
-  return html`<strong>Preview data</strong>
+  return html`
+    <strong>Preview data</strong>
     <p>Fictional sample accounts — not real members. Backend integration pending.</p>
-    <div role="group" aria-label="Preview account">${preview
-      .accounts()
-      .map(({ id, handle }) => toggle(`@${handle}`, "preview-account", id, id === current))}</div>
-    <div role="group" aria-label="Build">${Object.entries(BUILDS).map(([key, label]) =>
-      toggle(label, "preview-build", key, key === build),
-    )}</div>`;
+    <div role="group" aria-label="Preview account">
+      ${preview.accounts().map(({ id, handle }) => toggle(`@${handle}`, "preview-account", id, id === current))}
+    </div>
+    <div role="group" aria-label="Build">
+      ${Object.entries(BUILDS).map(([key, label]) => toggle(label, "preview-build", key, key === build))}
+    </div>
+  `;
 }
 
 const toggle = (label: string, action: string, value: string, pressed: boolean): Markup =>

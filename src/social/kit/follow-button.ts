@@ -13,9 +13,8 @@ type Followed = Pick<ProfileSummary, "id" | "handle" | "following">;
 /** Works by itself wherever the hub shows it; `onFollow` hears what came of a press. */
 export const followButton = ({ id, handle, following = "none" }: Followed): Markup =>
   html`<button type="button" class="${following === "none" ? "button" : "button quiet"}" data-follow="${id}"
-    data-handle="${handle}" data-state="${following}" ${attributes({
-      "aria-pressed": following === "none" ? null : "true",
-    })}>${FOLLOW_LABELS[following]}</button>`;
+    data-handle="${handle}" data-state="${following}"
+    ${attributes({ "aria-pressed": following === "none" ? null : "true" })}>${FOLLOW_LABELS[following]}</button>`;
 
 export interface FollowChange {
   memberId: string;

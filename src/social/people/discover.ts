@@ -85,12 +85,11 @@ async function found(text: string, category: string): Promise<Markup> {
   if (people.items.length + characters.length + scenarios.length === 0) {
     return empty(`No results for “${text}”`, "Try a different name or @handle.");
   }
-  return html`${section("People", people.items, (person: ProfileSummary) => personRow(person), "social-list")}${section(
-    "Characters",
-    characters,
-    creationCard,
-    "social-creations",
-  )}${section("Scenarios", scenarios, creationCard, "social-creations")}`;
+  return html`
+    ${section("People", people.items, (person: ProfileSummary) => personRow(person), "social-list")}
+    ${section("Characters", characters, creationCard, "social-creations")}
+    ${section("Scenarios", scenarios, creationCard, "social-creations")}
+  `;
 }
 
 const section = <Item extends ProfileSummary | PublicCreation>(

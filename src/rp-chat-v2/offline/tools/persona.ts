@@ -14,10 +14,13 @@ const SAMPLES = ["Wren", "Rowan"];
 
 const screen = (app: RpChatApp): Markup => {
   const { name, role } = played(app.model.data);
-  return html`${personaCard(app, html`<span class="eyebrow">PLAYING AS</span><h2>${name}</h2><p>${role}</p>`)}${tools(
-    btn("change-persona", "Change persona"),
-    html`<button type="button" class="btn" data-route="persona/edit">${icon("edit")}Edit persona</button>`,
-  )}`;
+  return html`
+    ${personaCard(app, html`<span class="eyebrow">PLAYING AS</span><h2>${name}</h2><p>${role}</p>`)}
+    ${tools(
+      btn("change-persona", "Change persona"),
+      html`<button type="button" class="btn" data-route="persona/edit">${icon("edit")}Edit persona</button>`,
+    )}
+  `;
 };
 
 /** Nobody's own personas are asked for: two made-up ones are enough to see what a change does. */
@@ -30,9 +33,11 @@ export const offlinePersona: Tool = {
       openAppDialog(
         app,
         "Change persona",
-        html`${select("persona", "Synthetic personas", SAMPLES, app.model.data.persona.name)}${note(
-          "This affects future RP context only. No saved master persona is changed.",
-        )}${dialogActions(submitButton("Use from now on"))}`,
+        html`
+          ${select("persona", "Synthetic personas", SAMPLES, app.model.data.persona.name)}
+          ${note("This affects future RP context only. No saved master persona is changed.")}
+          ${dialogActions(submitButton("Use from now on"))}
+        `,
         ({ persona: name = "" }) =>
           changeAndSave(app, (data) => {
             playPersona(data, { ...data.persona, name });

@@ -50,9 +50,10 @@ export function logRows({ conversation, me, messages, unsent, hasEarlier }: Show
           isNewDay &&
           html`<p class="talk-day" data-key="day ${day}"><span>${inWords(Date.parse(entry.createdAt))}</span></p>`
         }
-        <div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes({
-          "data-goes-on": !isNewDay && goesOn(before, entry),
-        })}>${bubble(entry, conversation, me, at === entries.length - 1)}</div>
+        <div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}"
+            ${attributes({ "data-goes-on": !isNewDay && goesOn(before, entry) })}>
+          ${bubble(entry, conversation, me, at === entries.length - 1)}
+        </div>
       `;
     })}
     ${
