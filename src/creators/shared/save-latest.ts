@@ -55,10 +55,8 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     : "same";
   if (joining === "no-room") throw new Error(JOINED[joining]);
 
-  // From now on it is later than each copy of it, whatever clock that was written by.
-  const copies = desk.aside().filter((copy) => copy.draft.id === draftId);
-  const later = laterThan(...copies.map((copy) => writtenAt(copy.draft)));
-  draft.change(new Map(Object.entries(timeOf(draft.now(), later))));
+  // From now on it is later than each copy that was laid aside here.
+  draft.change(new Map());
   since = writtenAt(draft.now());
   const given = save.creation(latest ?? listed);
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);

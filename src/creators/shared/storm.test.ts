@@ -199,13 +199,14 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
         ({ draft }) => writtenAt(draft) > writtenAt(gone.draft) || (draft.copied && !isLeft(draft)),
       );
       if (isLater || said(versions).some((word) => !words.includes(word))) return;
-      // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as saved.
+      // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as saved. Others
+      // wait for drafts that went on another device.
       const left = here.map((each) => [
         savedOn(each.device),
         each.device !== device && kind.desk(each.device).picture(),
+        Object.entries(each.device.all()).filter(([key]) => /\.picture\.\w+\./.test(key)),
       ]);
-      // What they note of other versions may be shown on another device.
-      const elsewhere = [...said([rows(), left]), ...wordsIn([others, all.map(({ draft }) => draft.began ?? "")])];
+      const elsewhere = said([rows(), others, left]);
       thrown.set(
         title,
         words.filter((word) => !elsewhere.includes(word)),
