@@ -149,10 +149,9 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   }
 
   /** Two devices gave the draft a picture. What the other one has sent without an answer may be nowhere else. */
-  function keepSentPicture({ sent, began, ...draft }: Fields, given: string): boolean {
+  function keepSentPicture({ sent, began, ...draft }: Fields, known: readonly unknown[]): boolean {
     const picture = textOf(recordOf(sent).picture);
-    // One that no other device knew before it was sent has only the picture that took the place of that.
-    const isKept = !isRecord(began) || ["", given, began.picture].includes(picture);
+    const isKept = ["", recordOf(began).picture, ...known].includes(picture);
     return isKept || shelve({ ...draft, id: rules.freshId() }, picture);
   }
 
@@ -186,10 +185,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     shelve,
     open: (next, given = "") =>
       allOrNothing(() => {
+        const known = [given, pictures.replaced(next?.id)];
         if (!clear(next)) return false;
         if (!next) return rules.write(null);
         if (pictureOf(next) === given) pictures.remove(next.id);
-        return rules.write(withCopy(next)) && device.write(places.picture, given) && keepSentPicture(next, given);
+        return rules.write(withCopy(next)) && device.write(places.picture, given) && keepSentPicture(next, known);
       }),
     aside,
     drop(id) {

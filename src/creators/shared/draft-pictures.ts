@@ -19,6 +19,8 @@ export interface DraftPictures {
   with(copy: Fields): Pictured;
   /** Which one the draft began with. */
   saved(draft: Fields): string;
+  /** Which one was replaced here by what lies aside under this id; undefined where that has none of its own. */
+  replaced(id: unknown): unknown;
   lay(draft: Fields, picture: string): boolean;
   /**
    * Of the draft that is being written, before another is: its copy shared the picture, unless that has one of its own.
@@ -44,8 +46,8 @@ interface Drafts {
 
 export function draftPictures(device: Store, place: string, drafts: Drafts): DraftPictures {
   const keyOf = (id: unknown) => `${place}.${wordOf(id)}`;
-  /** Which saved picture it replaces. */
   const noteOf = (id: unknown) => `${keyOf(id)}${NOTE}`;
+  const replaced = (id: unknown) => readJson(device, noteOf(id), recordOf).picture;
   const now = () => device.read(place) ?? "";
   /** Older versions kept an empty place for each draft without a picture. Whatever was taken away on purpose has a note. */
   const isVacant = (id: unknown) => device.read(keyOf(id)) === "" && device.read(noteOf(id)) === null;
@@ -67,7 +69,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     const [own, current] = [ownOf(copy), drafts.now()];
     // Until another draft is written, the picture of this one is its copy's, too.
     const picture = own ?? (copy.id === current.id ? now() : undefined);
-    const before = own === undefined ? savedOf(current, copy) : readJson(device, noteOf(copy.id), recordOf).picture;
+    const before = own === undefined ? savedOf(current, copy) : replaced(copy.id);
     if (picture === undefined || picture === before) return { draft: copy, picture: savedOf(copy) };
     const began = isRecord(copy.began) && before !== undefined ? { ...copy.began, picture: before } : copy.began;
     return { draft: { ...copy, began }, picture: textOf(picture) };
@@ -77,7 +79,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   function changeOf(id: string): Pictured[] {
     const saved = drafts.listed({ id });
     if (!saved || isVacant(id)) return [];
-    const before = textOf(readJson(device, noteOf(id), recordOf).picture);
+    const before = textOf(replaced(id));
     const began = { at: writtenAt(saved.draft), picture: before, otherwise: {} };
     const change = withPicture({ ...saved.draft, id, began });
     return [saved.picture, before].includes(change.picture) ? [] : [change];
@@ -93,6 +95,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     now,
     with: withPicture,
     saved: savedOf,
+    replaced,
     lay,
     leave(draft, picture) {
       const copy = drafts.aside().find(({ id }) => id === draft.id) ?? draft;
