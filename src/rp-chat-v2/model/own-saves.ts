@@ -70,6 +70,7 @@ export class OwnSaves {
     this.#saves = [...saves, ...this.#saves];
   }
 
+  /** Answers what it knew of. */
   forget(): readonly OwnSave[] {
     const saves = this.#saves;
     this.#saves = [];
@@ -123,7 +124,8 @@ export class OwnSaves {
   }
 }
 
-const isRecent = ({ at }: OwnSave): boolean => Date.now() - at < LATELY;
+/** A clock that was set back doesn't make it so for longer. */
+const isRecent = ({ at }: OwnSave): boolean => Math.abs(Date.now() - at) < LATELY;
 
 /** Whether the document has this save. Undefined where only its words can tell. */
 function isIn(document: unknown, save: OwnSave): boolean | undefined {

@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import type { OpenPages } from "../../kit/open-pages";
 import { nobodyElse, tabsOfOneBrowser } from "../../kit/open-pages-double";
 import { type Fields, recordOf, recordsOf } from "../../kit/read";
@@ -93,6 +93,15 @@ test.each([
   await model.refresh();
   await model.save();
   expect(stored.state.world_bible?.locations).toEqual([]);
+});
+
+test("what another device takes back later stays so, also where the clock was set back since it was saved", async () => {
+  const { model, stored } = await opened();
+  await model.change((data) => Object.assign(data, { title: "The pier" }));
+  const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() - 3_600_000);
+  stored.conversation.title = "Skerry";
+  await model.refresh().finally(() => clock.mockRestore());
+  expect([model.data.title, model.isSaved]).toEqual(["Skerry", true]);
 });
 
 test("what was just deleted and is back as it was is deleted again, and what stands there anew stays", async () => {
