@@ -1,18 +1,17 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy, sameJson } from "../../kit/json";
-import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import type { Fields } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
-import { AT_ODDS, bothTexts, putText, textAt } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
+import { besideNewer } from "./newer-words";
 import { OwnSaves } from "./own-saves";
-import { newerSince, withRow } from "./spared";
 import type { MemoryRecord, RpData, StoryState } from "./story-data";
-import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } from "./story-state";
-import { savedTurns, withDisplayed } from "./turns";
+import { comparedFields, comparedStories, readStory, WRITABLE } from "./story-state";
+import { turnBundle, withAnswered, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { type UnsavedWork, type UnsavedWorks, unsavedIn } from "./unsaved-work";
 import { joinedForms } from "./unsent";
@@ -24,7 +23,7 @@ export class OpenStory {
   id: string;
   stored: StoredRp = UNREAD;
   rp: RpTurnBundle;
-  data: RpData = { ...readStory(UNREAD), ...nothingUnsent(), draft: "" };
+  data: RpData = { ...readStory(UNREAD), ...nothingUnsent() };
   /** The story state as last read or confirmed. A save writes the difference. */
   synced: StoryState = readStory(UNREAD);
 
@@ -58,29 +57,64 @@ export class OpenStory {
     return { changes, words };
   }
 
-  /** The story tells what of them has arrived. */
-  takeUpWords({ words }: LeftOver): void {
-    const { draft, formDrafts, commands } = this.data;
-    if (draft) this.#drafts.keep(this.id, draft);
-    if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
-    this.#drafts.takeUp(this.id, words, this.rp.turns);
-    this.data.draft = this.#drafts.read(this.id);
-    this.data.formDrafts = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
-    this.data.commands = this.#drafts.readCommands(this.id);
-    this.keepDraft();
+  /** Another RP, or the page's first, and what closed pages couldn't save of it. */
+  open(id: string, stored: StoredRp, { changes }: LeftOver): void {
+    this.leave();
+    this.id = id;
+    this.data = { ...this.data, ...nothingUnsent() };
+    this.#begin(stored);
+    for (const work of this.#works.takeUp(changes)) this.#resume(work);
+    this.leave();
   }
 
-  get isSaved(): boolean {
-    return !this.isWaiting && !this.isInDoubt;
+  /** A closed page's changes go over the story by themselves first, and then together with those that are here already. */
+  #resume({ base, mine, saves }: UnsavedWork): void {
+    const [others, othersSaves] = [this.state(), this.#saves.forget()];
+    const usual = readStory(UNREAD);
+    this.synced = { ...usual, ...base };
+    this.#noteStored(this.synced);
+    this.data = { ...this.data, ...usual, ...jsonCopy(mine) };
+    this.#saves.add(saves);
+    this.take(this.stored);
+
+    const read = this.synced;
+    const all = this.#changed(withKnownIds(read, others));
+    this.data = { ...this.data, ...all };
+    this.synced = read;
+    this.#saves.add(othersSaves);
   }
 
-  /** Whether a save has no answer yet. Only the story itself can tell what of it was done. */
-  get isInDoubt(): boolean {
-    return this.#saves.unanswered.length > 0;
+  /** The same RP with nothing left but what was never sent. */
+  reload(stored: StoredRp): void {
+    this.#begin(stored);
+    this.keepUnsaved();
   }
 
-  get isWaiting(): boolean {
-    return this.isSpared || WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
+  #begin(stored: StoredRp): void {
+    this.isSpared = false;
+    this.#saves.forget();
+    const read = readStory(stored);
+    this.#show(stored, read, read);
+  }
+
+  /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
+  take(stored: StoredRp): void {
+    const read = this.findDone(stored);
+    this.#show(stored, read, this.#changed(read));
+  }
+
+  #show(stored: StoredRp, read: StoryState, state: StoryState): void {
+    const { commands, formDrafts, draft } = this.data;
+    this.#put(stored);
+    this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
+    this.synced = read;
+    this.#noteStored(read);
+  }
+
+  #put(stored: StoredRp): void {
+    this.stored = stored;
+    this.#loaded = null;
+    this.rp = turnBundle(this.id, stored);
   }
 
   get latest(): RpTurn | undefined {
@@ -93,21 +127,40 @@ export class OpenStory {
     return this.#loaded;
   }
 
+  /** Shows another reply of the latest turn. */
+  display(variantId: string | null): void {
+    this.rp = { ...this.rp, turns: withDisplayed(this.rp.turns, variantId) };
+  }
+
+  /** Message rows that the service has confirmed since the RP was read. */
+  hold(rows: readonly Fields[]): void {
+    this.#put({ ...this.stored, messages: withAnswered(this.stored.messages, rows, this.latest) });
+  }
+
+  /** A document that the service has confirmed takes the place of the one that was read. */
+  confirm(type: string, payload: Fields): void {
+    this.stored = { ...this.stored, state: { ...this.stored.state, [type]: payload } };
+    this.#loaded = null;
+  }
+
   /** The story state as it is now, apart from what is never stored. */
   state(): StoryState {
     const names = Object.keys(this.synced) as (keyof StoryState)[];
     return jsonCopy(Object.fromEntries(names.map((name) => [name, this.data[name]]))) as unknown as StoryState;
   }
 
+  get isSaved(): boolean {
+    return !this.isWaiting && !this.isInDoubt;
+  }
+
+  get isWaiting(): boolean {
+    return this.isSpared || WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
+  }
+
   /** Whether the service has confirmed this change. */
   hasSaved(before: StoryState, after: StoryState): boolean {
     const changed = WRITABLE.filter((name) => !sameJson(before[name], after[name]));
     return changed.every((name) => sameJson(after[name], this.synced[name]));
-  }
-
-  /** What was saved here, or by the page before, a moment ago. */
-  get mayBeOverwritten(): boolean {
-    return this.#saves.atStake.length > 0;
   }
 
   /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
@@ -120,43 +173,34 @@ export class OpenStory {
     this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
   }
 
+  /** Whether a save has no answer yet. Only the story itself can tell what of it was done. */
+  get isInDoubt(): boolean {
+    return this.#saves.unanswered.length > 0;
+  }
+
+  /** What was saved here, or by the page before, a moment ago. */
+  get mayBeOverwritten(): boolean {
+    return this.#saves.atStake.length > 0;
+  }
+
   /** Before changes are saved: where newer words stand than the member has seen, they stay. */
   giveWay(stored: StoredRp): void {
-    this.#giveWay(stored);
+    this.#giveWayTo(this.findDone(stored));
     this.#saves.giveUp();
     this.keepDraft();
   }
 
-  /** Answers the story as it was read. */
-  #giveWay(stored: StoredRp): StoryState {
-    const story = readStory(stored);
-    // First: else the member's own words, saved without an answer, would pass for newer ones from elsewhere.
-    this.findDone(stored, story);
-    const read = withKnownIds(this.synced, story);
-    this.#giveWayTo(read);
-    return read;
+  #giveWayTo(now: StoryState): void {
+    const { seen, mine, isSpared } = besideNewer({ seen: this.synced, mine: this.data }, now);
+    this.synced = seen;
+    this.data = mine;
+    this.isSpared ||= isSpared;
   }
 
-  #giveWayTo(read: StoryState): void {
-    for (const row of newerSince(this.synced, this.data, read)) {
-      this.synced = withRow(this.synced, row, true);
-      this.data = withRow(this.data, row);
-      this.isSpared = true;
-    }
-    this.#putAside(Object.entries(storiesAtOdds(this.synced, this.data, read)), read);
-  }
-
-  /** The member's words wait beside the story until they have been asked. */
-  #putAside(found: readonly [place: string, mine: string][], read: StoryState): void {
-    if (found.length === 0) return;
-    this.synced = jsonCopy(this.synced);
-    for (const [place] of found) {
-      for (const story of [this.synced, this.data]) putText(story, place, textAt(read, place));
-    }
-    const { formDrafts } = this.data;
-    const waiting = formDrafts[AT_ODDS] ?? {};
-    const mine = found.map(([place, text]) => [place, bothTexts(waiting[place] ?? "", text)]);
-    this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...waiting, ...Object.fromEntries(mine) } };
+  /** The story as it is now, with the changes that weren't saved yet. */
+  #changed(now: StoryState): StoryState {
+    this.#giveWayTo(now);
+    return comparedStories(rebase, this.synced, this.data, now);
   }
 
   /** From now on the service may come to hold these fields as `mine` has them, or this document. */
@@ -169,6 +213,18 @@ export class OpenStory {
   confirmSent(mine: StoryState): void {
     this.#saves.answered();
     this.synced = mine;
+  }
+
+  /**
+   * Finds out what of the last saves the story has, as it is stored now. The rest may still follow. Answers what the story says,
+   * which is compared only then: the member's own words, saved without an answer, would pass for newer ones from elsewhere.
+   */
+  findDone(stored: StoredRp): StoryState {
+    const story = readStory(stored);
+    const read = withKnownIds(this.synced, story);
+    findSentMemories(this.#sentMemories, this.synced.memories, read.memories, this.data.memories);
+    this.synced = this.#saves.settled(this.synced, stored, read);
+    return withKnownIds(this.synced, story);
   }
 
   /** The service gives a new memory an id of its own. */
@@ -188,109 +244,16 @@ export class OpenStory {
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
-  #missingIn = ({ state }: StoredRp) =>
-    Object.entries(this.stored.state).filter(([type, document]) => isRecord(document) && !isRecord(state[type]));
-
-  /** Whether an answer has all that was there before. */
-  isWhole = (read: StoredRp): boolean =>
-    this.#missingIn(read).length === 0 && (read.memories !== undefined || this.stored.memories === undefined);
-
-  /** One that hasn't is only a part of the story. A save over it would empty the rest. */
-  whole = (read: StoredRp): StoredRp => ({
-    ...read,
-    memories: read.memories ?? this.stored.memories,
-    state: { ...read.state, ...Object.fromEntries(this.#missingIn(read)) },
-  });
-
-  /** Finds out what of the last saves the story has, as it is stored now. The rest may still follow. */
-  findDone(stored: StoredRp, story = readStory(stored)): void {
-    const read = withKnownIds(this.synced, story);
-    findSentMemories(this.#sentMemories, this.synced.memories, read.memories, this.data.memories);
-    this.synced = this.#saves.settled(this.synced, stored, read);
-  }
-
-  /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
-  take(stored: StoredRp): void {
-    const read = this.#giveWay(stored);
-    this.#show(stored, read, comparedStories(rebase, this.synced, this.data, read), this.data);
-  }
-
-  /** The same RP with nothing left but what was never sent. */
-  reload(stored: StoredRp): void {
-    this.isSpared = false;
-    this.#saves.forget();
-    const read = readStory(stored);
-    this.#show(stored, read, read, this.data);
-    this.keepUnsaved();
-  }
-
-  /** Another RP, and what closed pages couldn't save of it. */
-  open(id: string, stored: StoredRp, { changes }: LeftOver): void {
-    this.leave();
-    this.id = id;
-    this.isSpared = false;
-    this.#saves.forget();
-    const read = readStory(stored);
-    this.#show(stored, read, read, { ...nothingUnsent(), draft: "" });
-    for (const work of this.#works.takeUp(changes)) this.#resume(work);
-    this.leave();
-  }
-
-  /** The page's changes go over the story by themselves first, and then over those of the pages before. */
-  #resume({ base, mine, saves }: UnsavedWork): void {
-    const [before, savesBefore] = [this.state(), this.#saves.forget()];
-    const usual = readStory(UNREAD);
-    this.synced = { ...usual, ...base };
-    this.#noteStored(this.synced);
-    this.data = { ...this.data, ...usual, ...jsonCopy(mine) };
-    this.#saves.add(saves);
-    this.take(this.stored);
-    const read = this.synced;
-    const others = withKnownIds(read, before);
-    this.#giveWayTo(others);
-    this.data = { ...this.data, ...comparedStories(rebase, this.synced, this.data, others) };
-    this.synced = read;
-    this.#saves.add(savesBefore);
-  }
-
-  #show(stored: StoredRp, read: StoryState, state: StoryState, unsent: Unsent): void {
-    const { commands, formDrafts, draft } = unsent;
-    this.#put(stored);
-    this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
-    this.synced = read;
-    this.#noteStored(read);
-  }
-
-  #put(stored: StoredRp): void {
-    this.stored = stored;
-    this.#loaded = null;
-    this.rp = turnBundle(this.id, stored);
-  }
-
-  /** Shows another reply of the latest turn. */
-  display(variantId: string | null): void {
-    this.rp = { ...this.rp, turns: withDisplayed(this.rp.turns, variantId) };
-  }
-
-  /** Message rows that the service has confirmed since the RP was read. A repeated request answers some that are there. */
-  hold(rows: readonly Fields[]): void {
-    const answered = new Map(rows.map((row) => [row.id, row]));
-    const { displayedVariantId, variants = [] } = this.latest ?? {};
-    const shown = new Map(variants.map(({ id }) => [id, id === displayedVariantId]));
-    const known = this.stored.messages.map((row) => {
-      const now = answered.get(row.id);
-      answered.delete(row.id);
-      const isSelected = shown.get(wordOf(row.id));
-      // Another reply may have been chosen here since the row was read.
-      return now ?? (isSelected === undefined ? row : { ...row, is_selected: isSelected });
-    });
-    this.#put({ ...this.stored, messages: [...known, ...answered.values()] });
-  }
-
-  /** A document that the service has confirmed takes the place of the one that was read. */
-  confirm(type: string, payload: Fields): void {
-    this.stored = { ...this.stored, state: { ...this.stored.state, [type]: payload } };
-    this.#loaded = null;
+  /** The story tells what of them has arrived. */
+  takeUpWords({ words }: LeftOver): void {
+    const { draft, formDrafts, commands } = this.data;
+    if (draft) this.#drafts.keep(this.id, draft);
+    if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
+    this.#drafts.takeUp(this.id, words, this.rp.turns);
+    this.data.draft = this.#drafts.read(this.id);
+    this.data.formDrafts = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
+    this.data.commands = this.#drafts.readCommands(this.id);
+    this.keepDraft();
   }
 
   /** What is being saved is part of a change from now on, until what this answers is called. */
@@ -313,11 +276,6 @@ export class OpenStory {
     return this.#drafts.keep(this.id, draft) && areFormsKept && areCommandsKept;
   }
 
-  /** Answers whether the device has what was said to the RP. */
-  settleDraft(): boolean {
-    return this.#drafts.settle(this.id);
-  }
-
   /** The last request for a reply that has no answer yet, as it outlasts the page. */
   get attempt(): ReplyAttempt | null {
     return this.#drafts.readAttempt(this.id);
@@ -337,6 +295,12 @@ export class OpenStory {
     return this.#works.keep(this.id, work) || this.keepUnsaved();
   }
 
+  /** Answers whether nothing would be lost with the page. */
+  keepAll(): boolean {
+    const areWordsKept = this.keepDraft() && this.#drafts.settle(this.id);
+    return this.leave() && areWordsKept;
+  }
+
   on(listener: () => void): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
@@ -353,19 +317,4 @@ export interface LeftOver {
   words: readonly string[];
 }
 
-type Unsent = Pick<RpData, "commands" | "formDrafts" | "draft">;
-const nothingUnsent = () => ({ commands: [], formDrafts: {}, suggestions: [] });
-
-function turnBundle(id: string, { conversation, state, messages }: StoredRp): RpTurnBundle {
-  return {
-    id,
-    owner: textOf(conversation.user_id),
-    revision: textOf(conversation.updated_at),
-    derivationStatus: textOf(recordOf(state.scene).continuity_status) || "unknown",
-    turns: savedTurns(messages),
-    derived: [],
-    manualFacts: [],
-    outbox: [],
-    activity: [],
-  };
-}
+const nothingUnsent = () => ({ commands: [], formDrafts: {}, suggestions: [], draft: "" });

@@ -9,6 +9,7 @@ import type { LastAction } from "./last-action";
 import type { LeftOver, OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
 import type { RpBackend, RunningRequest, TurnKind } from "./types";
+import { wholeAnswer } from "./whole-answer";
 
 export const MAY_STILL_FINISH = "A reply may still finish saving. Wait for the request to finish before retrying.";
 
@@ -53,13 +54,19 @@ export class TurnDesk {
 
   async refresh(): Promise<void> {
     await this.queue.readOnce(
-      async () => this.story.whole(await readRp(this.backend, this.story.id)),
+      async () => wholeAnswer(await readRp(this.backend, this.story.id), this.story.stored),
       (stored) => {
         this.story.take(stored);
         this.#read();
         this.story.emit();
       },
     );
+  }
+
+  /** The same for whoever goes on from here: until it is read, nobody does from a turn that may not be the latest. */
+  catchUp(): Promise<void> {
+    this.behind = true;
+    return this.refresh();
   }
 
   /** With what closed pages left of the RP. Until it has been read, the one that is open stays. */

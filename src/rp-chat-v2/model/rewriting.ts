@@ -1,11 +1,16 @@
 import { deleteFromMessage, editMessage } from "../../service/playing";
+import { HasGoneOn, seenIn } from "./attempts";
+import { type LastAction, type StoryChange, standingOf } from "./last-action";
 import type { TurnDesk } from "./reply-state";
 import { holdsMessage } from "./turns";
+import type { ConnectedRpModel } from "./types";
 
-/** Edits and deletions of messages. Each fails with the sentence to show, and only when the story doesn't hold it. */
-export interface Rewriting {
-  edit(messageId: string, content: string): Promise<void>;
-  deleteFrom(messageId: string): Promise<void>;
+/** Edits and deletions of messages. One has failed only when the story doesn't hold it, whatever became of the answer. */
+export interface Rewriting extends Pick<ConnectedRpModel, "editLatest" | "deleteFrom"> {
+  /** Answers whether it was done, and never fails. */
+  edit(messageId: string, content: string): Promise<boolean>;
+  /** Reads the story first, since it may have been played on elsewhere: then it fails. */
+  isLeftToDo(change: StoryChange): Promise<boolean>;
 }
 
 export function rewritingOver(desk: TurnDesk): Rewriting {
@@ -27,25 +32,68 @@ export function rewritingOver(desk: TurnDesk): Rewriting {
     story.emit();
   }
 
+  function fail(failure: unknown, action: LastAction): void {
+    desk.fail(failure, action);
+    story.emit();
+  }
+
   const messageOf = (messageId: string): string | undefined =>
     story.latest?.prompt?.id === messageId
       ? story.latest.prompt.content
       : story.latest?.variants.find(({ id }) => id === messageId)?.content;
 
-  return {
-    async edit(messageId, content) {
-      const rpId = story.id;
+  async function edit(messageId: string, content: string): Promise<boolean> {
+    const rpId = story.id;
+    try {
       await change(
         () => editMessage(backend, rpId, messageId, content),
         () => messageOf(messageId) === content,
       );
+      return true;
+    } catch (failure) {
+      fail(failure, { does: "edit", messageId, content });
+      return false;
+    }
+  }
+
+  async function isLeftToDo(change: StoryChange): Promise<boolean> {
+    await desk.catchUp();
+    const standing = standingOf(change, story.rp.turns);
+    if (standing === "past") throw new HasGoneOn();
+    if (standing === "open") return true;
+    desk.succeed();
+    story.emit();
+    return false;
+  }
+
+  return {
+    edit,
+    isLeftToDo,
+    async editLatest(actor, content) {
+      const turn = story.latest;
+      const messageId = actor === "user" ? turn?.prompt?.id : turn?.displayedVariantId;
+      if (messageId) return edit(messageId, content);
+      desk.error = "The latest message is unavailable.";
+      story.emit();
+      return false;
     },
-    async deleteFrom(messageId) {
-      const rpId = story.id;
-      await change(
-        () => deleteFromMessage(backend, rpId, messageId),
-        () => !holdsMessage(story.rp.turns, messageId),
-      );
-    },
+    deleteFrom: (messageId, counted = seenIn(story.rp.turns)) =>
+      desk.cut(async () => {
+        const deletion: StoryChange = { does: "delete", messageId, counted };
+        const isLeft = await isLeftToDo(deletion);
+        const rpId = story.id;
+        try {
+          if (isLeft) {
+            await change(
+              () => deleteFromMessage(backend, rpId, messageId),
+              () => !holdsMessage(story.rp.turns, messageId),
+            );
+          }
+          return true as const;
+        } catch (failure) {
+          fail(failure, deletion);
+          throw failure;
+        }
+      }),
   };
 }

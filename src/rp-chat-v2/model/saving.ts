@@ -22,6 +22,7 @@ import { RP_ROW } from "./rp-fields";
 import { changedDocuments, changedMemories, documentToSave, rowPatches, writesOver } from "./save-plan";
 import { deletedSince, Spared } from "./spared";
 import type { MemoryRecord } from "./story-data";
+import { isWhole, wholeAnswer } from "./whole-answer";
 
 /**
  * Writes what the member changed, group by group. After a failure, only the story itself can tell what of it was done:
@@ -70,11 +71,11 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
   /** What an answer lacks may have changed since this page has seen it, and is asked for once more. */
   async function readWhole(rpId: string): Promise<StoredRp> {
     const read = await readCurrentRp(service, rpId);
-    return story.whole(story.isWhole(read) ? read : await readCurrentRp(service, rpId));
+    return wholeAnswer(isWhole(read, story.stored) ? read : await readCurrentRp(service, rpId), story.stored);
   }
 
   async function lookAgain(rpId: string): Promise<void> {
-    story.findDone(story.whole(await readRp(service, rpId)));
+    story.findDone(wholeAnswer(await readRp(service, rpId), story.stored));
   }
 
   async function saveMemories(

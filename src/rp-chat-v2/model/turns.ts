@@ -1,5 +1,6 @@
-import { type Fields, textOf, wordOf } from "../../kit/read";
-import type { RpTurn, RpVariant } from "./types";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import type { StoredRp } from "../../service/playing";
+import type { RpTurn, RpTurnBundle, RpVariant } from "./types";
 
 /**
  * The exchanges of a story, from its message rows in story order. A reply names the message it answers, or shares a
@@ -68,3 +69,33 @@ export const withDisplayed = (turns: readonly RpTurn[], displayedVariantId: stri
 
 export const holdsMessage = (turns: readonly RpTurn[], messageId: string): boolean =>
   turns.some(({ prompt, variants }) => prompt?.id === messageId || variants.some(({ id }) => id === messageId));
+
+/**
+ * The story's message rows with those that a request was answered with: a repeated one answers some that are there already.
+ * Of the `latest` turn another reply may have been chosen since they were read.
+ */
+export function withAnswered(messages: readonly Fields[], rows: readonly Fields[], latest?: RpTurn): Fields[] {
+  const answered = new Map(rows.map((row) => [row.id, row]));
+  const shown = new Map(latest?.variants.map(({ id }) => [id, id === latest.displayedVariantId]));
+  const known = messages.map((row) => {
+    const now = answered.get(row.id);
+    answered.delete(row.id);
+    const isSelected = shown.get(wordOf(row.id));
+    return now ?? (isSelected === undefined ? row : { ...row, is_selected: isSelected });
+  });
+  return [...known, ...answered.values()];
+}
+
+export function turnBundle(id: string, { conversation, state, messages }: StoredRp): RpTurnBundle {
+  return {
+    id,
+    owner: textOf(conversation.user_id),
+    revision: textOf(conversation.updated_at),
+    derivationStatus: textOf(recordOf(state.scene).continuity_status) || "unknown",
+    turns: savedTurns(messages),
+    derived: [],
+    manualFacts: [],
+    outbox: [],
+    activity: [],
+  };
+}
