@@ -106,17 +106,12 @@ export class OwnSaves {
   settled(saved: StoryState, { state }: StoredRp, read: StoryState): StoryState {
     let story = saved;
     const left = this.#saves.toReversed().flatMap((save) => {
-      const { before, after, counts } = save;
       const isThere = isIn(state[save.type], save);
-      if (isThere === counts || (counts && this.#goesAgain === 0)) return [save];
-      const names = Object.keys(after) as (keyof StoryState)[];
-      // As it would be without a save that counts, or with one that doesn't.
-      const otherwise = comparedFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
-      const byWords = counts ? restored : confirmed;
-      const told = isThere === undefined ? comparedFields(byWords, names, [story, otherwise, read]) : otherwise;
-      if (sameJson(told, partOf(story, after))) return [save];
-      story = { ...story, ...told };
-      return counts ? [] : [counted(save)];
+      if (isThere === save.counts || (save.counts && this.#goesAgain === 0)) return [save];
+      const now = otherwise(story, save, isThere === undefined ? read : undefined);
+      if (sameJson(now, partOf(story, save.after))) return [save];
+      story = { ...story, ...now };
+      return save.counts ? [] : [counted(save)];
     });
     if (left.length < this.#saves.length) this.#goesAgain -= 1;
     this.#saves = left.toReversed();
@@ -135,6 +130,16 @@ function isIn(document: unknown, save: OwnSave): boolean | undefined {
   if (before.some((name) => known.includes(name))) return false;
   // Whoever has written it anew since has seen what was saved by then.
   return save.counts && (known.length > 0 || !isRecent(save)) ? true : undefined;
+}
+
+/**
+ * The fields of the saved story as they are without a save that counts, or with one that doesn't. Where only words can tell,
+ * `read` has them, and some of it may be so and some not.
+ */
+function otherwise(story: StoryState, { before, after, counts }: OwnSave, read?: StoryState): Partial<StoryState> {
+  const names = Object.keys(after) as (keyof StoryState)[];
+  const changed = comparedFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
+  return read ? comparedFields(counts ? restored : confirmed, names, [story, changed, read]) : changed;
 }
 
 const partOf = (story: StoryState, fields: object): Partial<StoryState> =>

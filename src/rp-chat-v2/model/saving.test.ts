@@ -634,17 +634,21 @@ test("two tabs keep what each could not save, and store it once", async () => {
   expect([titles(), stored.state.scene]).toMatchObject([["one"], { notes: "Rain." }]);
 });
 
-test("what one tab has saved, and another has other words for as it closes, is asked about", async () => {
+test.each([
+  ["one of them has saved", 1, "Snow at noon.", "Rain at dusk."],
+  ["neither of them could save", 2, "Rain at dusk.", "Snow at noon."],
+])("what two closed tabs say in other words, and %s, is asked about", async (_case, lost, stands, waits) => {
   const { model, stored, trouble, reopened } = await opened({ scene: { notes: "A dry evening." } });
-  const other = await reopened();
-  trouble.set("get_rp_bundle", "before");
-  await model.change((data) => Object.assign(data, { sceneNotes: "Rain at dusk." }));
-  await other.change((data) => Object.assign(data, { sceneNotes: "Snow at noon." }));
-  for (const tab of [model, other]) tab.keepUnsaved();
+  const tabs = [model, await reopened()];
+  for (const [at, sceneNotes] of ["Rain at dusk.", "Snow at noon."].entries()) {
+    if (at < lost) trouble.set("get_rp_bundle", "before");
+    await tabs[at]?.change((data) => Object.assign(data, { sceneNotes }));
+  }
+  for (const tab of tabs) tab.keepUnsaved();
   const next = await reopened();
   await next.save();
-  expect(stored.state.scene).toMatchObject({ notes: "Snow at noon." });
-  expect(Object.values(next.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Rain at dusk."]);
+  expect(stored.state.scene).toMatchObject({ notes: stands });
+  expect(Object.values(next.data.formDrafts[AT_ODDS] ?? {})).toEqual([waits]);
 });
 
 test("of a long list the device keeps what was changed, and it goes over what each row has become", async () => {
