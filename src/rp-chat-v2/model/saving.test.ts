@@ -634,6 +634,18 @@ test("two tabs keep what each could not save, and store it once", async () => {
   expect([titles(), stored.state.scene]).toMatchObject([["one"], { notes: "Rain." }]);
 });
 
+test("of two tabs that a browser opens again at once, one takes up what was left, and the other has nothing to save", async () => {
+  const { model, trouble, reopened } = await opened();
+  trouble.set("get_rp_bundle", "before");
+  await model.change((data) => Object.assign(data, { sceneNotes: "Rain." }));
+  const pages = tabsOfOneBrowser();
+  const tabs = await Promise.all([reopened("member", pages.open()), reopened("member", pages.open())]);
+  expect(tabs.map(({ isSaved, data }) => [isSaved, data.sceneNotes])).toEqual([
+    [false, "Rain."],
+    [true, ""],
+  ]);
+});
+
 test.each([
   ["one of them has saved", 1, "Snow at noon.", "Rain at dusk."],
   ["neither of them could save", 2, "Rain at dusk.", "Snow at noon."],

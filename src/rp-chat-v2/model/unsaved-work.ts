@@ -76,8 +76,10 @@ export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: (
       ];
     },
     takeUp(places) {
-      const works = places.map((place) => readJson(device, place, readWork));
-      for (const place of places) clear(place);
+      // Another tab that opens at the same moment may have been first.
+      const left = places.filter((place) => device.read(place) !== null);
+      const works = left.map((place) => readJson(device, place, readWork));
+      for (const place of left) clear(place);
       return works;
     },
   };
