@@ -13,13 +13,16 @@ export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
 function merged(base: unknown, mine: unknown, theirs: unknown): unknown {
   if (sameJson(base, mine)) return theirs;
   if (sameJson(base, theirs)) return mine;
-  // An editor writes nothing into a field that the record lacked: that is no answer to words from elsewhere.
-  if (base === undefined && (mine === "" || mine === false)) return theirs;
+  if (isLeftEmpty(base, mine)) return theirs;
   if (isRecord(mine) && isRecord(theirs)) return eachField(merged, recordOf(base), mine, theirs);
   if (areTexts(mine) && areTexts(theirs)) return mergedTexts(areTexts(base) ? base : [], mine, theirs);
   if (areRows(mine) && areRows(theirs)) return mergedRows(areRows(base) ? base : [], mine, theirs);
   return mine;
 }
+
+/** An editor writes nothing into a field that the record lacked: that is no answer to words from elsewhere. */
+export const isLeftEmpty = (base: unknown, mine: unknown): boolean =>
+  base === undefined && (mine === "" || mine === false);
 
 function eachField(compare: typeof merged, base: Fields, mine: Fields, theirs: Fields): Fields {
   const names = new Set([theirs, mine, base].flatMap(Object.keys));

@@ -1,6 +1,6 @@
 import { sameJson } from "../../kit/json";
 import { isRecord, recordOf } from "../../kit/read";
-import { rebase } from "../../kit/rebase";
+import { isLeftEmpty, rebase } from "../../kit/rebase";
 
 /**
  * What the member has changed in an editor, laid over the record as it is by now. Another device may have it open too: what
@@ -29,9 +29,7 @@ export function entrySinceOpened<Entry extends { updatedAt: string }>(
 }
 
 function areAtOdds(opened: unknown, mine: unknown, now: unknown): boolean {
-  if (sameJson(opened, mine) || sameJson(opened, now) || sameJson(mine, now)) return false;
-  // An editor writes nothing into a field that the record lacked.
-  if (opened === undefined && (mine === "" || mine === false)) return false;
+  if (sameJson(opened, mine) || sameJson(opened, now) || sameJson(mine, now) || isLeftEmpty(opened, mine)) return false;
   if (isRecord(mine) && isRecord(now)) {
     return Object.keys(mine).some((name) => areAtOdds(recordOf(opened)[name], mine[name], now[name]));
   }

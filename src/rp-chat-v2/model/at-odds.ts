@@ -1,7 +1,7 @@
 import { sameJson } from "../../kit/json";
 import { nameOf } from "../../kit/name-of";
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
-import { areRows } from "../../kit/rebase";
+import { areRows, isLeftEmpty } from "../../kit/rebase";
 import type { ConnectedRpModel } from "./types";
 
 /**
@@ -12,8 +12,7 @@ export const AT_ODDS = "at odds";
 
 /** The member's texts in whose place others stand by now that nobody could write again. */
 export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path: readonly string[] = []): Found {
-  if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs)) return {};
-  if (base === undefined && mine === "") return {};
+  if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs) || isLeftEmpty(base, mine)) return {};
   // Some records leave out what was emptied.
   if (typeof (mine ?? base) === "string") {
     const isLost = hasWords(theirs) && textOf(theirs).trim() !== textOf(mine).trim();
