@@ -375,6 +375,22 @@ test("a failed choice goes back and can be tried again, as long as the story has
   ]);
 });
 
+test("after Retry one writes on at a desk, while on a phone no keyboard covers the story", async () => {
+  const device = vi.spyOn(window, "matchMedia");
+  for (const isDesk of [true, false]) {
+    device.mockReturnValue({ matches: isDesk } as MediaQueryList);
+    refusal = "Not now.";
+    one('[data-action="next"]').click();
+    await expect.poll(() => one("#generation-error").textContent).toContain(refusal);
+    refusal = null;
+    one('[data-action="retry"]').focus();
+    one('[data-action="retry"]').click();
+    await expect.poll(() => one("#generation-error").textContent).toBe("");
+    expect(document.activeElement === one("#message-input")).toBe(isDesk);
+  }
+  device.mockRestore();
+});
+
 test("a scene's picture is one of the app's or comes over https, and can't leave its style", () => {
   expect(storyPicture("assets/chat-background.webp")).toMatch(/^http.*\/assets\/chat-background\.webp$/);
   expect(["assets/../x.webp", "http://example.com/a.png", "javascript:alert(1)"].map(storyPicture)).toEqual([

@@ -5,6 +5,7 @@ import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { drawnElement, neverRedrawn, redrawElement } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
 import { keepFocus } from "../app/focus";
+import { writeAtOnce } from "../app/write-at-once";
 import type { RpTurn, RunningRequest } from "../model/types";
 import { drawnPiece } from "./bubbles";
 import { isAwaited, writesNextTurn } from "./candidates";
@@ -32,6 +33,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   let shown: readonly Piece[] = [];
   let errorShown = "";
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
+  const lastBubble = () => [...root.querySelectorAll<HTMLElement>(".transcript .bubble")].at(-1) ?? null;
 
   /** A story in which nothing has been said yet begins with its first line. */
   const isNew = () => model.rp.turns.length < 2 && !model.rp.turns[0]?.prompt;
@@ -87,7 +89,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     const markup = html`${error && html`<div role="alert">${error} ${retry}</div>`}`;
     if (!line || String(markup) === errorShown) return;
     errorShown = String(markup);
-    const restoreFocus = keepFocus(line, () => root.querySelector("#message-input"));
+    const restoreFocus = keepFocus(line, () => (writeAtOnce(app) ? null : lastBubble()));
     draw(line, markup);
     restoreFocus();
   }
@@ -108,9 +110,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       const isComparing = document.activeElement?.matches(".variant-arrow");
       const restoreFocus = keepFocus(
         transcript,
-        () =>
-          (isComparing && transcript.querySelector<HTMLElement>(".variant-arrow:enabled")) ||
-          ([...transcript.querySelectorAll<HTMLElement>(".bubble")].at(-1) ?? null),
+        () => (isComparing && transcript.querySelector<HTMLElement>(".variant-arrow:enabled")) || lastBubble(),
       );
       updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
