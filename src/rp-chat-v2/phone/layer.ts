@@ -27,6 +27,10 @@ export function phoneLayer({ pressed, written, submitted, left }: Use): HTMLDial
   layer.addEventListener("input", ({ target }) => {
     if (target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement) written(target);
   });
+  // The keyboard of a phone stays open for the next message.
+  layer.addEventListener("mousedown", (event) => {
+    if (closestTo(event, ".rp-phone-composer > button")) event.preventDefault();
+  });
   layer.addEventListener("submit", (event) => {
     event.preventDefault();
     submitted(event.target as HTMLFormElement);
