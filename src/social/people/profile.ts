@@ -69,17 +69,17 @@ function head(person: PublicUserProfile): Markup {
 
 function figures({ id, counts, relationship, showFollowLists }: PublicUserProfile): Markup {
   const mayOpen = showFollowLists !== false && relationship.canViewContent && !relationship.blockedByMe;
-  const figure = (number: number | null, one: string, many = `${one}s`) =>
-    html`<strong>${count(number)}</strong><small>${number === 1 ? one : many}</small>`;
-  const list = (view: "followers" | "following", operation: "listFollowers" | "listFollowing", said: Markup) =>
-    mayOpen && socialLayer().supports(operation)
-      ? html`<button type="button" data-opens="${hubQuery(view, { user: id })}">${said}</button>`
-      : html`<span>${said}</span>`;
+  const figure = (number: number | null, label: string) =>
+    html`<strong>${count(number)}</strong><small>${number === 1 ? label.replace(/s$/, "") : label}</small>`;
+  const list = (view: "followers" | "following", label: string) =>
+    mayOpen
+      ? html`<button type="button" data-opens="${hubQuery(view, { user: id })}">${figure(counts[view], label)}</button>`
+      : html`<span>${figure(counts[view], label)}</span>`;
   return html`<div class="social-figures">
-    ${list("followers", "listFollowers", figure(counts.followers, "Follower"))}
-    ${list("following", "listFollowing", figure(counts.following, "Following", "Following"))}
-    <span>${figure(counts.characters, "Character")}</span>
-    <span>${figure(counts.scenarios, "Scenario")}</span>
+    ${list("followers", "Followers")}
+    ${list("following", "Following")}
+    <span>${figure(counts.characters, "Characters")}</span>
+    <span>${figure(counts.scenarios, "Scenarios")}</span>
   </div>`;
 }
 
