@@ -211,7 +211,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       const other = oneOf(here.filter(({ line, page }) => line !== device.line && line.isThere && page.isOpen));
       // Memories that had to wait go after the documents, whatever is written there meanwhile.
       if (!other || !device.line.isThere) return;
-      const save = async (each: Device) => oneOf([doings.write, doings.add])?.(each);
+      const save = async (each: Device) => oneOf([doings.write, doings.add, doings.delete])?.(each);
       device.line.meanwhile = async () => {
         device.line.meanwhile = undefined;
         who = other.name;
