@@ -88,6 +88,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     },
   });
   tab.write(remembered, creation.id);
-  if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
+  // A copy from a device whose clock is fast may be later, and was never sent.
+  if (isOnDesk() && recordOf(draft.now().sent).at === at) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };
 }

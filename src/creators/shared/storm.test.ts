@@ -214,16 +214,16 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     },
     save(device, method, tab) {
       say("saves to the account");
-      thrown.delete(textOf(kind.draft(device, method).now().title));
-      // Who saves something doesn't throw it away.
-      const { save: _, throwAway: _thrown, ...others } = doings;
+      const title = textOf(kind.draft(device, method).now().title);
+      const { save: _, ...others } = doings;
       line.meanwhile = () => {
         if (roll(5) > 0) return;
         vi.setSystemTime(Date.now() + 1000);
         say("meanwhile");
         others[oneOf(["resume", "edit", ...Object.keys(others)])]?.(device, method, tab);
       };
-      return kind.save({ backend, device, tab, method });
+      // Who saves something wants to have it, also if they throw its copy away meanwhile.
+      return kind.save({ backend, device, tab, method }).finally(() => thrown.delete(title));
     },
     edit(device) {
       const saved = oneOf(savedOn(device));

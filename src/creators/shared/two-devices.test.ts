@@ -438,9 +438,19 @@ describe.each([
     expect(JSON.stringify(phone.desk.aside())).toContain("dwarf");
   });
 
-  it("keeps its newest words when an older copy of it is resumed while they are being saved", async () => {
-    const { shared, phone } = await begun();
-    phone.desk.keep();
+  it.each([
+    ["an older copy of it", 0],
+    ["a copy from a device whose clock is fast", 3_600_000],
+  ])("keeps its newest words when %s is resumed while they are being saved", async (_, isFastBy) => {
+    const { shared, phone, laptop } = await begun();
+    const now = Date.now();
+    vi.setSystemTime(now + isFastBy);
+    laptop.draft.change(words({}));
+    laptop.desk.keep();
+    for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) {
+      phone.device.write(key, laptop.device.read(key) ?? "[]");
+    }
+    vi.setSystemTime(now);
     const [older] = phone.desk.aside();
     phone.draft.change(words({ [first]: "half-elf" }));
     const { saveCreation } = shared.backend;
