@@ -186,6 +186,8 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
     refuse: { status: 503, error: "Not now." },
   });
   await phone.getByRole("button", { name: "Send" }).click();
+  // A keyboard on the screen stays open for the next message.
+  await expect(message).toBeFocused();
   await expect(phone.getByRole("status")).toContainText("Message unconfirmed.");
   await message.click();
   await message.fill("Half a text");

@@ -1,3 +1,12 @@
+import { closestTo } from "./closest-to";
+
+/** Where one message follows the other, a press on `send` leaves a phone's keyboard open for the next. */
+export function keepKeyboard(place: HTMLElement, send: string): void {
+  place.addEventListener("mousedown", (event) => {
+    if (closestTo(event, send)) event.preventDefault();
+  });
+}
+
 /**
  * The room that a phone's keyboard leaves is `--view-height` in the style sheets. Most phones make the window smaller, and
  * that follows by itself. An iPhone lays the keyboard over the page, and pushes that up to show the field.

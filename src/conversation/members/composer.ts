@@ -1,6 +1,7 @@
 import "../composer.css";
 import { isEnterToSend } from "../../kit/enter-key";
 import { elementOf } from "../../kit/html";
+import { keepKeyboard } from "../../kit/keyboard-room";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";
 import { nothingUnsaved } from "../../kit/typed-work";
@@ -75,8 +76,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
     event.preventDefault();
     form.requestSubmit();
   });
-  // The keyboard of a phone stays open for the next message.
-  send.addEventListener("mousedown", (event) => event.preventDefault());
+  keepKeyboard(form, '[type="submit"]');
   form.addEventListener("submit", (event) => {
     event.preventDefault();
     void submit();

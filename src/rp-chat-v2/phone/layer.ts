@@ -1,5 +1,6 @@
 import "./phone.css";
 import { closestTo } from "../../kit/closest-to";
+import { keepKeyboard } from "../../kit/keyboard-room";
 import { pressesIn } from "../../kit/single-presses";
 
 interface Use {
@@ -27,10 +28,7 @@ export function phoneLayer({ pressed, written, submitted, left }: Use): HTMLDial
   layer.addEventListener("input", ({ target }) => {
     if (target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement) written(target);
   });
-  // The keyboard of a phone stays open for the next message.
-  layer.addEventListener("mousedown", (event) => {
-    if (closestTo(event, ".rp-phone-composer > button")) event.preventDefault();
-  });
+  keepKeyboard(layer, ".rp-phone-composer > button");
   layer.addEventListener("submit", (event) => {
     event.preventDefault();
     submitted(event.target as HTMLFormElement);

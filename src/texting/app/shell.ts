@@ -3,6 +3,7 @@ import { currentMemberId } from "../../backend/client";
 import { closestTo } from "../../kit/closest-to";
 import { hear } from "../../kit/events";
 import type { Markup } from "../../kit/html";
+import { keepKeyboard } from "../../kit/keyboard-room";
 import { latest } from "../../kit/latest";
 import { recordOf } from "../../kit/read";
 import { causeOf, isUnanswered } from "../../kit/reason";
@@ -201,6 +202,7 @@ export function startTexting(
   for (const kind of ["input", "change"]) {
     root.addEventListener(kind, ({ target }) => busy.during(shown?.typed?.(target as Field, kind === "change")));
   }
+  keepKeyboard(root, ".tx-composer > button");
   root.addEventListener("submit", (event) => {
     event.preventDefault();
     shown?.submitted?.();
