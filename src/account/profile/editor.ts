@@ -1,5 +1,6 @@
 import { icon } from "../../chrome/icons/registry";
 import "./editor.css";
+import { unsavedChanges } from "../../backend/unsaved-changes";
 import { whileBusy } from "../../kit/busy";
 import { askToDiscard, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
@@ -35,12 +36,16 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
   const form = partOf<HTMLFormElement>(dialog.element, "form");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   const status = form.querySelector<HTMLElement>(".status-line");
+  const unsaved = unsavedChanges("account", form, profile);
+  isTyped = unsaved.bringBack();
   form.addEventListener("input", () => {
     isTyped = true;
+    unsaved.keep();
   });
   async function letGo(): Promise<void> {
-    if (submit.disabled) return;
-    if (await askToDiscard()) dialog.close();
+    if (submit.disabled || !(await askToDiscard())) return;
+    unsaved.forget();
+    dialog.close();
   }
 
   form.addEventListener("submit", async (event) => {
@@ -52,10 +57,13 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
     const edited = withTyped(profile, typedFields(form));
     const problem = profileProblem(profile, edited);
     if (problem) return say(status, problem, "failed");
+    const label = [...submit.childNodes];
     submit.textContent = "Saving…";
     const saved = await whileBusy({ controls: [submit], status, failed: connectedProblem }, () => save(edited));
-    submit.textContent = "Save changes";
-    if (saved.done) dialog.close();
+    submit.replaceChildren(...label);
+    if (!saved.done) return;
+    if (isCurrent()) unsaved.forget();
+    dialog.close();
   });
   return dialog;
 }

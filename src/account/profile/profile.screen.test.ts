@@ -80,6 +80,25 @@ it("each field of the editor is saved as itself", async () => {
     });
 });
 
+it("what was written and never saved is there again for its member, until it is", async () => {
+  profilePage();
+  const opened = async () => {
+    await expect.poll(() => editButton().disabled).toBe(false);
+    editButton().click();
+    return dialog()?.querySelector<HTMLTextAreaElement>("[name=bio]")?.value;
+  };
+  expect(await opened()).toBe("");
+  fill("bio", "Mine.");
+  dialog()?.querySelector("form")?.dispatchEvent(new InputEvent("input"));
+  becomes(null);
+  await expect.poll(dialog).toBeNull();
+  becomes(ANA);
+  expect(await opened()).toBe("Mine.");
+  save();
+  await expect.poll(dialog).toBeNull();
+  expect(await opened()).toBe("");
+});
+
 it("an edit that is confirmed after the member has changed touches nothing", async () => {
   profilePage();
   await expect.poll(() => editButton().disabled).toBe(false);

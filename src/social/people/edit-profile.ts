@@ -1,4 +1,5 @@
 import "./edit-profile.css";
+import { unsavedChanges } from "../../backend/unsaved-changes";
 import { withWordsHeld } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -15,7 +16,6 @@ import { HANDLE_RULE } from "./handle-check";
 import { handleField } from "./handle-field";
 import { privacySettings } from "./privacy";
 import { patchOf, savedWords } from "./profile-patch";
-import { unsavedProfile } from "./unsaved-profile";
 
 const LARGEST_PICTURE = 5 * 1024 * 1024;
 
@@ -30,7 +30,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   const form = partOf<HTMLFormElement>(place, "form");
   const chooser = partOf<HTMLInputElement>(form, "[type=file]");
   const bio = partOf<HTMLTextAreaElement>(form, "[name=bio]");
-  const unsaved = unsavedProfile(form, before);
+  const unsaved = unsavedChanges("profile", form, before);
   unsaved.bringBack();
   const handle = handleField(form, before.handle);
   let picture = before.avatarUrl;
