@@ -2,7 +2,10 @@ import { parseJson, recordOf, textOf } from "../kit/read";
 import { nothingUnsaved } from "../kit/typed-work";
 import { typedText } from "./typed-text";
 
-/** What was changed in a form over `record` and not saved stays in this tab, until something else is stored in its place. */
+/**
+ * What was changed in a form over `record` and not saved stays in this tab, until something else is stored
+ * in its place.
+ */
 export function unsavedChanges(name: string, form: HTMLFormElement, record: object) {
   const typed = typedText(name);
   const stored = (field: string) => textOf(recordOf(record)[field]);

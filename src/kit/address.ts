@@ -40,8 +40,8 @@ export function pageNameOf(address: string): string | null {
 }
 
 /**
- * The one check for links that came with data: a page of this app, or a failure that says why not. Data knows nothing of the
- * folder in which it is shown.
+ * The one check for links that came with data: a page of this app, or a failure that says why not. Data knows nothing
+ * of the folder in which it is shown.
  */
 export function appDestination(address: string): string {
   const target = readAddress(address, appRoot());

@@ -45,8 +45,8 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
 }
 
 /**
- * For a form that closes once its words have arrived: what is typed or chosen while they are on their way would be neither
- * sent nor kept, so its fields take nothing until then. They keep the focus.
+ * For a form that closes once its words have arrived: what is typed or chosen while they are on their way would be
+ * neither sent nor kept, so its fields take nothing until then. They keep the focus.
  */
 export async function withWordsHeld<Result>(
   form: Element | null | undefined,
@@ -75,7 +75,9 @@ export async function withWordsHeld<Result>(
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
-/** Only texts can be read-only. A disabled field would lose the focus, and its value would be missing in what is sent. */
+/**
+ * Only texts can be read-only. A disabled field would lose the focus, and its value would be missing in what is sent.
+ */
 function leaveChoice(event: Event): void {
   if (!closestTo(event, CHOICES)) return;
   if (event instanceof KeyboardEvent && !isChoosing(event)) return;

@@ -133,8 +133,9 @@ export async function askToDiscard(): Promise<boolean> {
 const READ_AFTER = 500;
 
 /**
- * For every question before something that can't be undone, once it is open: it begins on Cancel, and takes no press
- * that began before it could be read. A held key repeats itself, and the second of two taps lands on whatever has opened.
+ * For every question before something that can't be undone, once it is open: it begins on Cancel, and takes no
+ * press that began before it could be read. A held key repeats itself, and the second of two taps lands on
+ * whatever has opened.
  */
 export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | null): void {
   const readAt = performance.now() + READ_AFTER;

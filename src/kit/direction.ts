@@ -1,6 +1,6 @@
 /**
- * Text can hold signs that turn the direction of what follows. Here they end where the text ends, so that a member's name
- * or title never turns the words around it. `html` does this to every text that it shows.
+ * Text can hold signs that turn the direction of what follows. Here they end where the text ends, so that a member's
+ * name or title never turns the words around it. `html` does this to every text that it shows.
  */
 export function keptWithin(text: string): string {
   if (!TURNS.test(text)) return text;

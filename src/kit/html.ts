@@ -31,8 +31,9 @@ const ESCAPES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;"
 export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
 
 /**
- * True and false draw nothing, so that `${open && html`…`}` reads as it should. Line breaks lay out the code: beside a tag
- * and between two values they leave no blank on the page, within a sentence they are one. Say `${" "}` for one that is meant.
+ * True and false draw nothing, so that `${open && html`…`}` reads as it should. Line breaks lay out the code: beside a
+ * tag and between two values they leave no blank on the page, within a sentence they are one. Say `${" "}` for one
+ * that is meant.
  */
 export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Markup {
   const { texts, places } = templateOf(parts);

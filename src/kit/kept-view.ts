@@ -24,8 +24,8 @@ export function keepView(view: View): void {
 }
 
 /**
- * The same for what is nobody else's business, as addresses are handed on: it stands beside the address, in the entry of the
- * browser's history.
+ * The same for what is nobody else's business, as addresses are handed on: it stands beside the address, in the entry
+ * of the browser's history.
  */
 export function keepWithEntry(name: string, value: unknown): void {
   besides.set(name, value);

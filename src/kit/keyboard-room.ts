@@ -8,8 +8,8 @@ export function keepKeyboard(place: HTMLElement, send: string): void {
 }
 
 /**
- * The room that a phone's keyboard leaves is `--view-height` in the style sheets. Most phones make the window smaller, and
- * that follows by itself. An iPhone lays the keyboard over the page, and pushes that up to show the field.
+ * The room that a phone's keyboard leaves is `--view-height` in the style sheets. Most phones make the window smaller,
+ * and that follows by itself. An iPhone lays the keyboard over the page, and pushes that up to show the field.
  */
 export function keyboardRoom(): void {
   const view = window.visualViewport;

@@ -3,9 +3,9 @@ import { deviceStore, type Store } from "./storage";
 import { withTimeout } from "./wait";
 
 /**
- * The device's store, for words that nobody could write again. A browser puts it on the disk only now and then: when the
- * battery dies, the last minute is gone, and what was deleted in it is back. So each change through here is noted in a
- * database besides, and made once more where the store has fallen behind.
+ * The device's store, for words that nobody could write again. A browser puts it on the disk only now and then: when
+ * the battery dies, the last minute is gone, and what was deleted in it is back. So each change through here is noted
+ * in a database besides, and made once more where the store has fallen behind.
  */
 export interface LastingStore extends Store {
   /** Settles once the store is as it was last left. It never fails, and doesn't take long. Other stores always are. */

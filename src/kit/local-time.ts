@@ -14,8 +14,8 @@ export const storyDay = (day: string): string =>
 const known = new Map<string, Intl.DateTimeFormat>();
 
 /**
- * Writes times in one form. What knows the member's language takes a phone a fifth of a second to make, so that it is made
- * for the first time that is shown, and not while a page opens.
+ * Writes times in one form. What knows the member's language takes a phone a fifth of a second to make, so that it is
+ * made for the first time that is shown, and not while a page opens.
  */
 export const written =
   (form: Intl.DateTimeFormatOptions) =>

@@ -13,8 +13,8 @@ function dice(seed: number) {
 }
 
 /**
- * Lives as many as are usual, or as `EVENINGS` says, and others from the seed `FIRST_EVENING` on. One that ends badly tells its
- * seed and its diary.
+ * Lives as many as are usual, or as `EVENINGS` says, and others from the seed `FIRST_EVENING` on. One that ends badly
+ * tells its seed and its diary.
  */
 export async function liveEvenings(usual: number, live: (dice: Dice, diary: string[]) => Promise<void>): Promise<void> {
   const { EVENINGS = usual, FIRST_EVENING = 1 } = import.meta.env;

@@ -1,4 +1,6 @@
-/** Names that a page holds for as long as it is open, so that others of this browser see what still belongs to somebody. */
+/**
+ * Names that a page holds for as long as it is open, so that others of this browser see what still belongs to somebody.
+ */
 export interface OpenPages {
   /** Answers how to let the name go before the page closes. */
   hold(name: string): () => void;
@@ -6,7 +8,9 @@ export interface OpenPages {
   unheld(names: readonly string[]): Promise<string[]>;
 }
 
-/** A browser without locks can't tell: there, nobody holds anything. A page that holds a name is never frozen for Back. */
+/**
+ * A browser without locks can't tell: there, nobody holds anything. A page that holds a name is never frozen for Back.
+ */
 export const openPages: OpenPages = {
   hold(name) {
     if (!hasLocks()) return () => {};

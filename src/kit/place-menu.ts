@@ -39,8 +39,8 @@ const ENOUGH = 240;
 const MOST = 400;
 
 /**
- * A list that opens from a control and scrolls inside: below it, or above it where there is too little room. Where neither
- * side shows enough of it, it covers the control.
+ * A list that opens from a control and scrolls inside: below it, or above it where there is too little room. Where
+ * neither side shows enough of it, it covers the control.
  */
 export function placeList(control: Box, length: number, view: Size): { top: number; height: number } {
   const [gap, margin] = [6, 8];

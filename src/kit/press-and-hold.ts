@@ -17,7 +17,10 @@ const HELD_FOR = 550;
 const STILL_WITHIN = 10;
 const FORGOTTEN_AFTER = 800;
 
-/** A long press that opens something. The finger lifts over what has opened: that click belongs to the press, wherever it lands. */
+/**
+ * A long press that opens something. The finger lifts over what has opened: that click belongs to the press,
+ * wherever it lands.
+ */
 export function pressAndHold<Thing>(
   root: HTMLElement | Document,
   { at, isThere, open }: Holdable<Thing>,

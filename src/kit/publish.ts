@@ -1,9 +1,9 @@
 import type { PromisedName } from "./promised-names";
 
 /**
- * Components meet through interfaces that a page publishes by name. Each name stands in `promised-names.ts` and is typed
- * beside its publisher as an optional member of `Window`, so a partner that isn't on the page is a case the compiler
- * asks for:
+ * Components meet through interfaces that a page publishes by name. Each name stands in `promised-names.ts` and is
+ * typed beside its publisher as an optional member of `Window`, so a partner that isn't on the page is a case the
+ * compiler asks for:
  *
  *   declare global { interface Window { RerozoraProgress?: Progress } }
  *   publish("RerozoraProgress", { start });

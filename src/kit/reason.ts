@@ -11,7 +11,10 @@ export const reasonOf = (failure: unknown, otherwise: string): string =>
 export const causeOf = (failure: unknown, otherwise: string): string =>
   isLostConnection(failure) ? "No connection." : messageOf(failure, otherwise);
 
-/** The browser's failures, and what the client library and the bundler make of them. Some callers hand them on as a text. */
+/**
+ * The browser's failures, and what the client library and the bundler make of them. Some callers hand them on
+ * as a text.
+ */
 const LOST = /^(TypeError|TimeoutError|AbortError|AuthRetryableFetchError|Unable to preload CSS)\b/;
 
 export const isLostConnection = (failure: unknown): boolean =>

@@ -3,8 +3,8 @@ import { type Fields, isRecord, recordOf, wordOf } from "./read";
 
 /**
  * Lays the changes that the member made since `base` over what is stored now. Whatever the member left alone stays as
- * it is stored; where both changed the same text, the member's words win. Lists go row by row by their ids, which may be
- * numbers, or name by name.
+ * it is stored; where both changed the same text, the member's words win. Lists go row by row by their ids, which may
+ * be numbers, or name by name.
  */
 export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
   return merged(base, mine, theirs) as Value;
@@ -73,7 +73,10 @@ function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
 export const confirmed = <Value>(base: Value, sent: Value, stored: Value): Value =>
   withStored(base, sent, stored, alike) as Value;
 
-/** What was saved, but for what is stored as it was `before` that: somebody who hadn't seen the save has written over it. */
+/**
+ * What was saved, but for what is stored as it was `before` that: somebody who hadn't seen the save has
+ * written over it.
+ */
 export const restored = <Value>(saved: Value, before: Value, stored: Value): Value =>
   withStored(saved, before, stored, same) as Value;
 

@@ -2,9 +2,9 @@ import { chooseOption } from "./choose-option";
 import { contentOf, type Markup } from "./html";
 
 /**
- * Draws a place again and touches only what the new markup says otherwise. Whatever says the same keeps its element, and
- * with it the scroll, the focus, a field's undo and a composition, what somebody else has put into it, and how the page
- * has dressed it.
+ * Draws a place again and touches only what the new markup says otherwise. Whatever says the same keeps its element,
+ * and with it the scroll, the focus, a field's undo and a composition, what somebody else has put into it, and how the
+ * page has dressed it.
  *
  * An element is known by its kind and its `id`, `data-key`, `name`, `data-action` or `data-route`: give the rows of a
  * list one of these. An option is known by its value, so that what was chosen stays chosen when others come and go.
@@ -61,7 +61,9 @@ function changeChildren(place: ParentNode & Node, before: ParentNode & Node, wan
   place.replaceChildren(...next.map(shown));
 }
 
-/** False where a pass has put something of its own in the place of what changes now. It will dress the new one as well. */
+/**
+ * False where a pass has put something of its own in the place of what changes now. It will dress the new one as well.
+ */
 function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]): boolean {
   const old = [...before.childNodes];
   const names = old.map(nameOf);
@@ -147,8 +149,8 @@ function setAttribute(element: Element, name: string, value: string | null): voi
 }
 
 /**
- * What a field was drawn with is its default. A field that still says so follows a new one; what the member has typed or
- * chosen stays.
+ * What a field was drawn with is its default. A field that still says so follows a new one; what the member has typed
+ * or chosen stays.
  */
 function followStored(field: Element): (() => void) | null {
   if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {

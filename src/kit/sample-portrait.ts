@@ -9,8 +9,8 @@ function portraitCell(index: number): { size: string; position: string } {
 }
 
 /**
- * The style of a box that shows a record's own picture. Without one, samples have their portrait; whoever a member has made
- * has nobody else's face, but the moon.
+ * The style of a box that shows a record's own picture. Without one, samples have their portrait; whoever a member has
+ * made has nobody else's face, but the moon.
  */
 export function portraitStyle({ image, portrait }: { image?: unknown; portrait?: number | null }): string {
   const own = cssPicture(image);

@@ -1,7 +1,9 @@
 import { serialQueue } from "./serial-queue";
 import { pause, withTimeout } from "./wait";
 
-/** A page that is left breaks off what is on its way. After a moment it is gone, and what comes next hasn't overtaken. */
+/**
+ * A page that is left breaks off what is on its way. After a moment it is gone, and what comes next hasn't overtaken.
+ */
 const A_MOMENT = 100;
 
 /**

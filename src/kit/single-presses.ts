@@ -24,8 +24,8 @@ export function oneEnterOneRow(place: HTMLElement, controls = "*"): void {
 }
 
 /**
- * The same for a place where some controls take away the row that they stand in: one press takes one, and none that comes
- * up in its place. Answers what runs the work of any press there.
+ * The same for a place where some controls take away the row that they stand in: one press takes one, and none that
+ * comes up in its place. Answers what runs the work of any press there.
  */
 export function pressesIn(
   place: HTMLElement,
@@ -41,8 +41,8 @@ export function pressesIn(
 }
 
 /**
- * Whoever taps twice, out of habit or because a phone is slow, means what they have seen. What has come up at that place
- * meanwhile, such as a menu's button below the cross of a tool, hears the next tap, once it can have been seen.
+ * Whoever taps twice, out of habit or because a phone is slow, means what they have seen. What has come up at that
+ * place meanwhile, such as a menu's button below the cross of a tool, hears the next tap, once it can have been seen.
  */
 export function impatientTaps(): void {
   let first: MouseEvent | null = null;

@@ -8,8 +8,9 @@ const isTextField = (target: unknown): target is TextField =>
   target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;
 
 /**
- * A field says with `maxlength` how long its text may get, and browsers cut what is longer without a word. Here it stays
- * whole: the field says by how much it is too long, and its form waits until it fits. What was stored longer may stay so.
+ * A field says with `maxlength` how long its text may get, and browsers cut what is longer without a word. Here it
+ * stays whole: the field says by how much it is too long, and its form waits until it fits. What was stored longer
+ * may stay so.
  */
 export function wholeTexts(): void {
   for (const name of ["focusin", "beforeinput"]) {
@@ -33,7 +34,9 @@ export function wholeTexts(): void {
 
 const limits = new WeakMap<TextField, number>();
 
-/** From now on the limit is minded here, as it was before anything was typed: screens may draw what is typed as stored. */
+/**
+ * From now on the limit is minded here, as it was before anything was typed: screens may draw what is typed as stored.
+ */
 function letIn(field: TextField): void {
   if (field.maxLength >= 0) limitText(field, limitOf(field));
 }

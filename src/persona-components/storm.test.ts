@@ -55,10 +55,10 @@ function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
 }
 
 /**
- * A member writes personas on two or three devices: in the creator, with saves whose answers get lost, and on the personas'
- * own pages. Others use the devices, too, and another app the account, and some clocks are wrong. At the end each word that was
- * neither replaced nor deleted can be read, and everybody has their own picture. Nobody stands there twice, and nobody comes
- * back.
+ * A member writes personas on two or three devices: in the creator, with saves whose answers get lost, and on the
+ * personas' own pages. Others use the devices, too, and another app the account, and some clocks are wrong. At the end
+ * each word that was neither replaced nor deleted can be read, and everybody has their own picture. Nobody stands there
+ * twice, and nobody comes back.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");

@@ -9,8 +9,8 @@ import { hostsTurn } from "./hosts-turn";
 import { errorState, load } from "./kit/states";
 
 /**
- * A page outside the hub that shows something social in one place. It is drawn anew whenever somebody else is connected, or
- * nobody any more.
+ * A page outside the hub that shows something social in one place. It is drawn anew whenever somebody else is
+ * connected, or nobody any more.
  */
 export const connectedPage =
   (title: string, placeId: string, content: (connected: Connected) => Promise<Markup | HTMLElement>): Component =>

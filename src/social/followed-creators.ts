@@ -18,8 +18,8 @@ const MOST = 12;
 const TITLE = "New from creators you follow";
 
 /**
- * Home's strip of what followed creators have just published. It is there while the social layer is connected, and as high
- * whatever it holds: where a member is signed in and a host will connect them, it has its place from the start.
+ * Home's strip of what followed creators have just published. It is there while the social layer is connected, and as
+ * high whatever it holds: where a member is signed in and a host will connect them, it has its place from the start.
  */
 export function followedCreators(): void {
   const data = partner("RerozoraSocialData");

@@ -8,7 +8,9 @@ import { socialLayer } from "./data";
 import { listeners } from "./kit/listeners";
 import { nativeAnswers, nativePush } from "./native-push";
 
-/** Whether this device can tell the member what happens, and the steps that lead there. It never claims more than is so. */
+/**
+ * Whether this device can tell the member what happens, and the steps that lead there. It never claims more than is so.
+ */
 export interface PushStatus {
   permission: Permission | "unsupported" | "awaiting_native";
   registration: Registration;

@@ -2,7 +2,9 @@ import { partner, publish } from "../kit/publish";
 import { tabStore } from "../kit/storage";
 import type { ActivityEvent, Message, PublicCreation } from "./records";
 
-/** What may be shown in the way this app was installed. The server decides first; this only hides what it has marked. */
+/**
+ * What may be shown in the way this app was installed. The server decides first; this only hides what it has marked.
+ */
 export interface SocialSafety {
   distribution(): Distribution;
   isPlay(): boolean;

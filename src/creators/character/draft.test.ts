@@ -222,7 +222,8 @@ it("a character of a story gives the member's own draft back, and never to someb
   takeWaitingCharacters(device);
   expect(JSON.stringify(characterDesk(device).aside())).not.toContain("Odo");
 
-  // Nobody has come back from that tab: the story's character makes way for somebody new, and can become the member's own.
+  // Nobody has come back from that tab: the story's character makes way for somebody new, and can become
+  // the member's own.
   openStoryCharacter(device, storeOf(), visit);
   expect([beginCharacter(device), characterNow(device)]).toEqual([true, {}]);
   characterDesk(device).open(characterDesk(device).aside()[0]?.draft ?? null);

@@ -42,8 +42,8 @@ export function draftOfStored(row: Fields): Fields {
 }
 
 /**
- * Puts a saved character into the library, in the place of whom the `draft` was begun with. False when the device has no
- * room for it.
+ * Puts a saved character into the library, in the place of whom the `draft` was begun with. False when the device has
+ * no room for it.
  */
 export function keepCharacter(
   device: Store,

@@ -31,12 +31,12 @@ export interface StoryCharacter {
 
 /**
  * Puts a character of a story in the place of the member's own draft. The page `creators/character/simple` with
- * `?studio=1` then edits it, saves it into the story and leads back there. False when this device or tab has no room for
- * it: nothing has changed then.
+ * `?studio=1` then edits it, saves it into the story and leads back there. False when this device or tab has no room
+ * for it: nothing has changed then.
  */
 export function openStoryCharacter(device: Store, tab: Store, { picture, ...visit }: StoryCharacter): boolean {
-  // With an id of its own it never meets the library's original, nor what was left of an earlier visit. Other tabs show it
-  // too, and are told by `story` that it isn't theirs to save.
+  // With an id of its own it never meets the library's original, nor what was left of an earlier visit. Other tabs show
+  // it too, and are told by `story` that it isn't theirs to save.
   const draft = { ...visit.draft, id: freshId(), story: visit.rpId };
   const previous = Object.fromEntries(CHARACTER_DRAFT_KEYS.map((key) => [key, device.read(key)]));
   // What the story has is compared at the end: only what was changed goes back there.

@@ -96,7 +96,10 @@ const askedFor = (answer: Promise<ContentItem[]>): Promise<Account> =>
     () => ({ state: "missing", items: null }),
   );
 
-/** The creators go on from the device's own lists, so what the account has is put there first, a scenario's cast included. */
+/**
+ * The creators go on from the device's own lists, so what the account has is put there first, a
+ * scenario's cast included.
+ */
 function edit({ kind, id, newer, row }: Creation, account: readonly ContentItem[]): boolean {
   takeFromAccount(accountStore, account, idsIn(recordOf((newer ?? row).payload).cast_character_ids));
   const device = ON_DEVICE[kind];

@@ -23,8 +23,8 @@ export interface Creation {
 }
 
 /**
- * All that the member has made, each once: what the account has (`items`, once it has answered), and what only this device
- * has. The device's own list comes first and in its order, so that no card moves when the answer arrives.
+ * All that the member has made, each once: what the account has (`items`, once it has answered), and what only this
+ * device has. The device's own list comes first and in its order, so that no card moves when the answer arrives.
  */
 export function creationsOf(device: Store, items: readonly ContentItem[] | null): Creation[] {
   const known = new Set(items?.map(({ id }) => id));

@@ -3,7 +3,10 @@ import { html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { type CreationKind, firstPage, type Method } from "../shared/methods";
 
-/** Opens the creator once `makeRoom` has put aside what lies there. Without room on the device it stays, and nothing opens. */
+/**
+ * Opens the creator once `makeRoom` has put aside what lies there. Without room on the device it stays,
+ * and nothing opens.
+ */
 export function openCreator(
   kind: CreationKind,
   method: Method,

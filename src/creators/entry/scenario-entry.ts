@@ -4,7 +4,9 @@ import { beginScenario } from "../scenario/draft";
 import { localScenarioForm } from "../scenario/local-page";
 import { methodPage } from "./method-page";
 
-/** How do you want to create your scenario? An address below it (`#create/simple`) opens the older short form instead. */
+/**
+ * How do you want to create your scenario? An address below it (`#create/simple`) opens the older short form instead.
+ */
 export function scenarioEntry(): void {
   const choice = partOf(document, ".scenario-method-choices");
   const older = partOf(document, "#creator-page");

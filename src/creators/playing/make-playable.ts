@@ -13,8 +13,8 @@ import { creationsOf, everybodyOn, type Playing, saveCast, UNCONFIRMED } from ".
 import { planStart } from "./start-plan";
 
 /**
- * Saves those of a scenario's cast whom only this device has, and names them in the scenario as the account does. Whoever
- * has arrived there without this device hearing of it is found, so that trying again saves nobody twice.
+ * Saves those of a scenario's cast whom only this device has, and names them in the scenario as the account does.
+ * Whoever has arrived there without this device hearing of it is found, so that trying again saves nobody twice.
  */
 export async function makePlayable(playing: Playing, scenarioId: string): Promise<void> {
   const { device } = playing;
@@ -32,8 +32,8 @@ export async function makePlayable(playing: Playing, scenarioId: string): Promis
 }
 
 /**
- * People of this device who were saved on another one stand in its library once, as the account has them. So do those of
- * `cast` whom it doesn't know yet.
+ * People of this device who were saved on another one stand in its library once, as the account has them. So do those
+ * of `cast` whom it doesn't know yet.
  */
 export function takeFromAccount(device: Store, account: readonly ContentItem[], cast: readonly string[] = []): void {
   const library = everybodyOn(device);

@@ -11,7 +11,9 @@ export const savedSince = (library: readonly Fields[]): PeopleIds =>
 
 type Renamed = (id: unknown) => unknown;
 
-/** A scenario, or any part of one, with these ids in every field that names people. Its texts stay as they are written. */
+/**
+ * A scenario, or any part of one, with these ids in every field that names people. Its texts stay as they are written.
+ */
 export const withIds = <Value>(value: Value, ids: PeopleIds): Value =>
   renamed(value, (id) => ids.get(wordOf(id)) ?? id) as Value;
 
@@ -42,8 +44,8 @@ function eachPerson(held: unknown, now: Renamed): unknown {
 }
 
 /**
- * Every field that names people needs its place here. Older versions and the scenario's profile have names of their own for
- * the same.
+ * Every field that names people needs its place here. Older versions and the scenario's profile have names of their own
+ * for the same.
  */
 const NAMING = new Map<string, typeof renamed>([
   ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, somebody] as const),

@@ -5,7 +5,9 @@ import { idsIn } from "../scenario/sheets";
 import { isCounted } from "../shared/is-draft-of";
 import { type PeopleIds, savedSince } from "./people-ids";
 
-/** What has to happen before the service can begin a scenario with its whole cast: it knows people by the account's ids. */
+/**
+ * What has to happen before the service can begin a scenario with its whole cast: it knows people by the account's ids.
+ */
 export interface StartPlan {
   /** Whom the scenario may name by another id than the account's. */
   ids: PeopleIds;

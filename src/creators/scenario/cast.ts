@@ -88,7 +88,9 @@ export const castProfile = ({ carry, castSetup }: Scenario, people: People): Fie
   relationship_setup: { summary: castSetup.summary, pairs: castSetup.relationships },
 });
 
-/** The chosen cast by the ids that the scenario has for them: what it says of somebody stands under their former number. */
+/**
+ * The chosen cast by the ids that the scenario has for them: what it says of somebody stands under their former number.
+ */
 export const castFor = (scenario: Scenario, { characters, selected }: ChosenCast): string[] =>
   selected.map((id) => {
     const former = String(characters.find((character) => character.id === id)?.formerId);

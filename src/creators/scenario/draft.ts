@@ -54,8 +54,8 @@ export const scenarioOnDesk = (device: Store): string => wordOf(scenarioRecord(d
 export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRecord(device));
 
 /**
- * The draft as one of the two forms changes it: the simple one leaves the steps as they are. `otherwise` is what it begins
- * with on a device that has none.
+ * The draft as one of the two forms changes it: the simple one leaves the steps as they are. `otherwise` is what it
+ * begins with on a device that has none.
  */
 export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): KeptDraft<Scenario> =>
   keptRecord(device, readChanged, {
@@ -85,7 +85,9 @@ function writeSimple(device: Store, record: Fields): boolean {
   return writeJson(device, SIMPLE_KEY, { ...Object.fromEntries(besides), ...simple });
 }
 
-/** These lie in the record of the six steps alone. Whatever else was said of a scenario, such as its genre, is in both. */
+/**
+ * These lie in the record of the six steps alone. Whatever else was said of a scenario, such as its genre, is in both.
+ */
 const OF_STEPS = new Set([
   ...["saved", "premise", "castSetup", "worldSetup", "timelineSetup", "sceneSetup", "reviewSetup", "profile"],
 ]);

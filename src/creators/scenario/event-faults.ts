@@ -3,7 +3,9 @@ import type { Scenario } from "./record";
 
 type Check = readonly [isFaulty: boolean, text: string];
 
-/** What keeps an event from being told, each once and as its member should read it: with people as they are `called`. */
+/**
+ * What keeps an event from being told, each once and as its member should read it: with people as they are `called`.
+ */
 export function eventFaults(
   event: PreStoryEvent,
   scenario: Scenario,

@@ -2,7 +2,9 @@ import { type Fields, textOf, wordOf } from "../../kit/read";
 import { choiceIn, firstText, type ScenarioEntry, withoutMoved } from "./entries";
 import { idsIn } from "./sheets";
 
-/** The moment at which a story begins, on one of two calendars. The other one's date stays for when it is chosen again. */
+/**
+ * The moment at which a story begins, on one of two calendars. The other one's date stays for when it is chosen again.
+ */
 export interface StoryStart extends Fields {
   startingDateMode: "real" | "fictional";
   realDate: string;

@@ -2,8 +2,8 @@ import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read"
 import { titleNow } from "../shared/renamed";
 
 /**
- * A scenario can be written in two forms. They have five things in common, each under a name of its own in either, and a
- * record that has been in both holds all of these names.
+ * A scenario can be written in two forms. They have five things in common, each under a name of its own in either, and
+ * a record that has been in both holds all of these names.
  */
 export interface CommonFacts {
   title: unknown;
@@ -37,7 +37,9 @@ export function wholeFacts(record: Fields): CommonFacts {
   };
 }
 
-/** The fifth step has the opening message too: some records have it there alone. What is emptied is empty in all places. */
+/**
+ * The fifth step has the opening message too: some records have it there alone. What is emptied is empty in all places.
+ */
 const openingIn = ({ sceneSetup }: Fields): string => textOf(recordOf(sceneSetup).opening);
 
 /** The record with these facts under all their names. */

@@ -24,7 +24,10 @@ import { idsIn, peopleOf, sheetsOn } from "./sheets";
 import "../shared/steps.css";
 import "../shared/creator-frame.css";
 
-/** The short form of older scenarios, in which My Drafts goes on with them. Answers what shows it in one of its two modes. */
+/**
+ * The short form of older scenarios, in which My Drafts goes on with them. Answers what shows it in one of
+ * its two modes.
+ */
 export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
   const draft = localScenario(accountStore);
   const dialog = pageDialog();

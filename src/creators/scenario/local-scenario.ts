@@ -32,8 +32,8 @@ export const localScenario = (device: Store): KeptDraft<LocalScenario> =>
   keptDraft(device, LOCAL_SCENARIO_KEY, readLocalScenario);
 
 /**
- * Files the scenario among those of this device, first or in the place that it has there, and goes on with it. False when
- * the device has no room.
+ * Files the scenario among those of this device, first or in the place that it has there, and goes on with it. False
+ * when the device has no room.
  */
 export function fileLocalScenario(device: Store, draft: KeptDraft<LocalScenario>, status: "draft" | "saved"): boolean {
   const now = new Date();

@@ -45,8 +45,8 @@ export function preStorySeed(): void {
 
 /**
  * Sorts what happened before a story by who may be told. Only facts that everybody knows are for a story's shared
- * history; what one of the cast knows, believes or asks belongs to them alone. Events that aren't clear yet are set aside,
- * each with what is missing.
+ * history; what one of the cast knows, believes or asks belongs to them alone. Events that aren't clear yet are set
+ * aside, each with what is missing.
  */
 export function buildScenarioPreStorySeed(
   scenario: Fields = {},

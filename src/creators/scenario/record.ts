@@ -69,8 +69,8 @@ export function readScenario(value: unknown): Scenario {
 }
 
 /**
- * Reads a scenario that was read before and changed since. Its profile has told all it knows by then: what it still says
- * of a text that was emptied is outdated.
+ * Reads a scenario that was read before and changed since. Its profile has told all it knows by then: what it still
+ * says of a text that was emptied is outdated.
  */
 export function readChanged(value: unknown): Scenario {
   const changed = recordOf(value);
@@ -81,8 +81,8 @@ export function readChanged(value: unknown): Scenario {
 export const toneOf = ({ tone, customTone }: Scenario): string => (tone === OWN_TONE ? customTone : tone);
 
 /**
- * The profile follows what the steps say. Where they say the same as `before`, it stays as it came, with whatever somebody
- * else has noted there.
+ * The profile follows what the steps say. Where they say the same as `before`, it stays as it came, with whatever
+ * somebody else has noted there.
  */
 export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[], before = scenario): Scenario {
   const { profile } = scenario;

@@ -18,7 +18,9 @@ export interface CharacterSheet {
 /** Older versions kept a second list, with characters that the library doesn't know. */
 export const OLDER_SHEETS_KEY = "rerozora.scenario.preview.characters.v1";
 
-/** A library can be long, and its characters are asked for with every key: it is read again only once it has changed. */
+/**
+ * A library can be long, and its characters are asked for with every key: it is read again only once it has changed.
+ */
 let known: { texts: string; sheets: readonly CharacterSheet[] } | null = null;
 
 /** Everybody whom this device knows. */

@@ -3,7 +3,9 @@ import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../
 import type { Creation } from "./creation";
 import type { CreationKind } from "./methods";
 
-/** A creation as the member's account has it, in the shape in which the device's lists keep one that was saved there. */
+/**
+ * A creation as the member's account has it, in the shape in which the device's lists keep one that was saved there.
+ */
 export interface AccountCreation extends Creation {
   id: string;
   item_type: CreationKind;

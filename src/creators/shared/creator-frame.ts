@@ -42,7 +42,9 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
   </footer>
 `;
 
-/** Before the draft is kept by a button at the foot, or the page is left: `take` adds what was typed and not yet added. */
+/**
+ * Before the draft is kept by a button at the foot, or the page is left: `take` adds what was typed and not yet added.
+ */
 export function takesTyped(root: HTMLElement, take: () => void): void {
   for (const place of root.querySelectorAll(".creator-tools, .advanced-footer")) {
     place.addEventListener("click", take, { capture: true });

@@ -6,8 +6,8 @@ import { madeOf, writtenOn } from "./versions";
 
 /**
  * A creator's desk: one draft is being written, the others lie aside. Each has its picture on the device once, beside
- * its words. Whatever is to be written next takes the place of a draft only after that lies safe. What a draft notes of other
- * versions (`began`, `sent`, `copied`) is told in `versions.ts`.
+ * its words. Whatever is to be written next takes the place of a draft only after that lies safe. What a draft notes of
+ * other versions (`began`, `sent`, `copied`) is told in `versions.ts`.
  */
 export interface DraftDesk {
   /** The picture of the draft that is being written: its data, its address, or empty. */
@@ -16,7 +16,9 @@ export interface DraftDesk {
   changePicture(picture: string): boolean;
   /** The same picture now has an address, which stands for its data. */
   noteAddress(address: string): void;
-  /** Lays a copy of the current draft aside, in the place of the one with its id, else first. They share the picture. */
+  /**
+   * Lays a copy of the current draft aside, in the place of the one with its id, else first. They share the picture.
+   */
   keep(): boolean;
   /** The same, unless a copy lies there already or none is needed. */
   file(): boolean;
@@ -117,8 +119,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   }
 
   /**
-   * Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. That also names the
-   * copies before this one.
+   * Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. That also
+   * names the copies before this one.
    */
   function shared(draft: Fields): Fields {
     const { began } = draft;
@@ -142,7 +144,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   }
 
   function shelve(draft: Fields, given: string): boolean {
-    // Another draft may have all of it. One of a saved creation leaves with the next save, though, also on another device.
+    // Another draft may have all of it. One of a saved creation leaves with the next save, though, also
+    // on another device.
     const isThere = ({ draft: copy, picture }: Pictured) =>
       picture === given && rules.hasWordsOf(draft, copy) && copy.id !== rules.now().id && !rules.listed(copy);
     return aside().some(isThere) || allOrNothing(() => putAside(draft) && pictures.lay(draft, given));

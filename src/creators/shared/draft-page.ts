@@ -74,7 +74,9 @@ export interface DraftPage {
   say(text: string | Markup, state?: StatusState): void;
 }
 
-/** The part of a creator page that is the same everywhere: its draft, the copies of it, and what the page says of them. */
+/**
+ * The part of a creator page that is the same everywhere: its draft, the copies of it, and what the page says of them.
+ */
 export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, versions, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");

@@ -9,9 +9,10 @@ export interface Pictured {
 }
 
 /**
- * The pictures of a creator's drafts, each of them once: that of the one which is being written, and beside it those of what
- * lies aside, under their drafts' ids. Drafts follow their member to other devices, and leave their pictures behind. So each
- * picture notes which one it replaces, and is a change like any other, whatever has become of its draft.
+ * The pictures of a creator's drafts, each of them once: that of the one which is being written, and beside it
+ * those of what lies aside, under their drafts' ids. Drafts follow their member to other devices, and leave their
+ * pictures behind. So each picture notes which one it replaces, and is a change like any other, whatever has become
+ * of its draft.
  */
 export interface DraftPictures {
   now(): string;
@@ -29,8 +30,8 @@ export interface DraftPictures {
   leave(draft: Fields, picture: string): boolean;
   remove(id: unknown): boolean;
   /**
-   * The draft of such a picture went on another device, with a save or by itself, and nobody there has seen it: it is a change of
-   * what is saved.
+   * The draft of such a picture went on another device, with a save or by itself, and nobody there has seen it: it is a
+   * change of what is saved.
    */
   alone(): Pictured[];
   /** Whatever belongs to nobody by now goes. */
@@ -49,7 +50,9 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   const noteOf = (id: unknown) => `${keyOf(id)}${NOTE}`;
   const replaced = (id: unknown) => readJson(device, noteOf(id), recordOf).picture;
   const now = () => device.read(place) ?? "";
-  /** Older versions kept an empty place for each draft without a picture. Whatever was taken away on purpose has a note. */
+  /**
+   * Older versions kept an empty place for each draft without a picture. Whatever was taken away on purpose has a note.
+   */
   const isVacant = (id: unknown) => device.read(keyOf(id)) === "" && device.read(noteOf(id)) === null;
   const ownOf = ({ id, localPortrait }: Fields) => (isVacant(id) ? null : device.read(keyOf(id))) ?? localPortrait;
   /** Not every draft notes it. Its `copy` may, and later on the device's list may have a newer one. */

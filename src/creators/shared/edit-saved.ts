@@ -13,8 +13,8 @@ export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): { draft: F
 }
 
 /**
- * Puts a creation of the device's list on the desk: with what was changed and not saved yet, else as it `begins`. What lay
- * there waits among the saved drafts. False when the device has no room for it: nothing has changed then.
+ * Puts a creation of the device's list on the desk: with what was changed and not saved yet, else as it `begins`. What
+ * lay there waits among the saved drafts. False when the device has no room for it: nothing has changed then.
  */
 export function editSaved(
   desk: DraftDesk,

@@ -18,7 +18,9 @@ export interface Entry {
   limit?: number;
   /** What stands between the items of a stored list; else line breaks, or commas where the field has one line. */
   between?: string;
-  /** What the typed text becomes, `lines` being a list with one item a line; else the kind of value that it replaces. */
+  /**
+   * What the typed text becomes, `lines` being a list with one item a line; else the kind of value that it replaces.
+   */
   kept?: "text" | "list" | "lines";
   /** How a stored value reads, where the member sees other words than the record holds. */
   words?(value: unknown): unknown;
@@ -126,7 +128,9 @@ function textIn(record: Fields, entry: Entry, field: EntryField): string {
   return asText(entry.words ? entry.words(value) : value, between);
 }
 
-/** The blank or comma at the end of what is being written isn't stored, and has to outlast the next look at the record. */
+/**
+ * The blank or comma at the end of what is being written isn't stored, and has to outlast the next look at the record.
+ */
 const saysTheSame = (field: EntryField, text: string, kept: (typed: string) => unknown): boolean =>
   !(field instanceof HTMLSelectElement) &&
   field.type !== "radio" &&

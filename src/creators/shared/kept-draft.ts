@@ -92,8 +92,8 @@ export function keptPicture(device: Store, key: string): KeptPicture {
 }
 
 /**
- * For what only the page has, as a full device has refused it. What a visitor wrote becomes the member's who signs in; a
- * member's words never become the next one's.
+ * For what only the page has, as a full device has refused it. What a visitor wrote becomes the member's who signs in;
+ * a member's words never become the next one's.
  */
 export function keptByPage<Value>(device: Store, none: Value) {
   const owner = () => device.read(OWNER_KEY) ?? "";

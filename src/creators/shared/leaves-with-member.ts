@@ -2,8 +2,8 @@ import { whenOwnerChanges } from "../../device/device-changes";
 import { nothingUnsaved } from "../../kit/typed-work";
 
 /**
- * A draft leaves the device with its member. So does what the page shows besides: open dialogs, and what was typed and not
- * yet added. Only fields of the draft have names.
+ * A draft leaves the device with its member. So does what the page shows besides: open dialogs, and what was typed and
+ * not yet added. Only fields of the draft have names.
  */
 export const leavesWithMember = (root: HTMLElement): void =>
   whenOwnerChanges((before) => {

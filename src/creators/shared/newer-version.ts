@@ -17,8 +17,8 @@ import {
 } from "./versions";
 
 /**
- * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones. Then
- * the draft's stand, and the saved version lies among the drafts. Without room on the device nothing has changed.
+ * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones.
+ * Then the draft's stand, and the saved version lies among the drafts. Without room on the device nothing has changed.
  */
 export type Joining = "same" | "joined" | "collided" | "no-room";
 
@@ -55,7 +55,9 @@ export interface VersionRules {
   /** What the device's list has of it. */
   listed(draft: Fields): SavedVersion | null;
   freshId(): string;
-  /** People are called as they are by now, on whichever device they were saved: else the same words would stand twice. */
+  /**
+   * People are called as they are by now, on whichever device they were saved: else the same words would stand twice.
+   */
   withPeople?(draft: Fields): Fields;
 }
 
@@ -105,8 +107,8 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     const began = isRecord(draft.began) ? textOf(draft.began.at) : writtenAt(draft);
     if (!listed) return "same";
     if (writtenAt(listed.draft) > began) return join(listed);
-    // Older versions didn't note it when a draft was saved from here, or opened from what was saved. What another device has
-    // saved over that since is no beginning of the draft.
+    // Older versions didn't note it when a draft was saved from here, or opened from what was saved. What another
+    // device has saved over that since is no beginning of the draft.
     const isOfIt = (draft.sent === false || draft.id === listed.draft.id) && textsOf(listed.over).length === 0;
     if (!isRecord(draft.began) && isOfIt) note(listed.draft, listed.picture);
     return "same";
@@ -127,15 +129,17 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
   };
 }
 
-/** What lies there as it was saved, for a draft that begins with it. Its title may be another one than in the account. */
+/**
+ * What lies there as it was saved, for a draft that begins with it. Its title may be another one than in the account.
+ */
 export const asBegun = (draft: Fields, picture: string, title = draft.title): Fields => ({
   ...draft,
   began: beganWith({ words: { title }, picture, at: writtenAt(draft) }, { title: draft.title }),
 });
 
 /**
- * Whether a draft holds more than the creation it began with. Those of older versions don't know that: theirs are newer by
- * the clock.
+ * Whether a draft holds more than the creation it began with. Those of older versions don't know that: theirs are newer
+ * by the clock.
  */
 export const isUnsaved = (draft: Fields, picture: string, saved: Fields): boolean =>
   isChanged(draft, picture) ?? writtenAt(draft) > writtenAt(recordOf(saved));

@@ -2,10 +2,10 @@ import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 
 /*
- * The draft that is being written may have a copy among the saved drafts, where other devices write, too. So it notes under
- * `copied` which copy is its own, and what that says otherwise by now. Two rules follow from it: no other copy is ever replaced
- * by the draft. And while nothing was written since, it needs no further copy: whatever became of that one, its member has seen
- * to it.
+ * The draft that is being written may have a copy among the saved drafts, where other devices write, too. So it notes
+ * under `copied` which copy is its own, and what that says otherwise by now. Two rules follow from it: no other copy is
+ * ever replaced by the draft. And while nothing was written since, it needs no further copy: whatever became of that
+ * one, its member has seen to it.
  */
 
 /** For a draft that says the same as its copy; without one it knows none. */

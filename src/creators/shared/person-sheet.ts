@@ -149,8 +149,8 @@ export const SHEET_STEPS: readonly (readonly SheetGroup[])[] = [
 ];
 
 /**
- * Facts that a character keeps to itself, and what that means: `tagged` says so beside the field, `hidden` covers them in
- * a review until the member asks, `unticked` leaves it to the member whether research may fill them in.
+ * Facts that a character keeps to itself, and what that means: `tagged` says so beside the field, `hidden` covers them
+ * in a review until the member asks, `unticked` leaves it to the member whether research may fill them in.
  */
 const PRIVATE_FACTS: Readonly<Record<string, readonly Privacy[]>> = {
   "continuity.secrets": ["tagged", "hidden", "unticked"],

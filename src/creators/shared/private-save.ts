@@ -68,9 +68,9 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
 const UNCONFIRMED = "The server did not confirm this creation.";
 
 /**
- * A creation as the account has it now, which may be newer than what this device knows, or have arrived there although its
- * answer was lost. Another device may have saved the same draft first, so this is asked for each. `id` is the account's, as
- * far as it is known here. Null when the account has none.
+ * A creation as the account has it now, which may be newer than what this device knows, or have arrived there although
+ * its answer was lost. Another device may have saved the same draft first, so this is asked for each. `id` is the
+ * account's, as far as it is known here. Null when the account has none.
  */
 export async function inAccount(
   { backend, kind }: Pick<PrivateSave, "backend" | "kind">,
@@ -85,7 +85,10 @@ export async function inAccount(
   return found ? readCreation(kind, found) : null;
 }
 
-/** The row that a private save has left on the device, of a draft that was saved: by the account's id or the draft's own. */
+/**
+ * The row that a private save has left on the device, of a draft that was saved: by the account's id or
+ * the draft's own.
+ */
 export function storedRow(rows: readonly Fields[], draft: Fields): Fields | undefined {
   const saved = rows.filter(({ creatorVersion }) => creatorVersion === "unified-v1");
   return (

@@ -15,8 +15,8 @@ export const isNameTaken = (cast: readonly Fields[], id: unknown, name: string):
   cast.some((member) => member.id !== id && spoken(member.name) === spoken(name));
 
 /**
- * What a saved creation is called: My Drafts, or another app, may have renamed it beside its draft. The account may take off
- * the space that a phone's keyboard puts behind a name.
+ * What a saved creation is called: My Drafts, or another app, may have renamed it beside its draft. The account may
+ * take off the space that a phone's keyboard puts behind a name.
  */
 export function titleNow(drafted: unknown, { title, name }: Fields): string {
   const [before, now] = [textOf(drafted), textOf(title) || textOf(name)];

@@ -41,8 +41,8 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const member = memberOf({ backend, device });
   const latest = await inAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
-  // Nothing joins, is saved in the place of, or gets the picture of, what has been opened there meanwhile. That may be an older
-  // copy of the same draft, which has none of the newer words.
+  // Nothing joins, is saved in the place of, or gets the picture of, what has been opened there meanwhile. That may be
+  // an older copy of the same draft, which has none of the newer words.
   let since = "";
   const isOnDesk = () => draft.now().id === draftId && writtenAt(draft.now()) >= since;
   const stayOnDesk = () => {

@@ -93,12 +93,12 @@ function creations(line: { meanwhile(): void; isLost(): boolean }) {
 type Kind = (typeof KINDS)[keyof typeof KINDS];
 
 /**
- * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait for
- * their upload, with drafts that lie aside, and with saves that get lost, or whose answers do. Some clocks are wrong, and while
- * something is being saved they go on, or open something else. At the end each word and picture that they neither replaced nor
- * threw away can be seen, in the account or in a draft that opens, and each picture belongs to whom it was given. What was thrown
- * away and not written on since is among no drafts. Nothing stands in the account twice, and what nobody here knows is still
- * there.
+ * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait
+ * for their upload, with drafts that lie aside, and with saves that get lost, or whose answers do. Some clocks are
+ * wrong, and while something is being saved they go on, or open something else. At the end each word and picture that
+ * they neither replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs
+ * to whom it was given. What was thrown away and not written on since is among no drafts. Nothing stands in the account
+ * twice, and what nobody here knows is still there.
  */
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
@@ -199,8 +199,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
         ({ draft }) => writtenAt(draft) > writtenAt(gone.draft) || (draft.copied && !isLeft(draft)),
       );
       if (isLater || said(versions).some((word) => !words.includes(word))) return;
-      // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as saved. Others
-      // wait for drafts that went on another device.
+      // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as
+      // saved. Others wait for drafts that went on another device.
       const left = here.map((each) => [
         savedOn(each.device),
         each.device !== device && kind.desk(each.device).picture(),

@@ -5,11 +5,11 @@ import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read
 import { rebase } from "../../kit/rebase";
 
 /*
- * A creation is written on by several devices, which seldom know of each other. So whatever another one may begin with is a
- * version: saved to the account (`began`), sent there without an answer (`sent`), or a copy among the saved drafts (`copied`, see
- * `own-copy.ts`). Each is known by the moment at which it was written, which no other has, and names those that it was made of
- * (`over`). A draft notes what its versions say otherwise. When it meets one from elsewhere, the newest that both were made of is
- * what they have in common, and whatever either says otherwise was changed there.
+ * A creation is written on by several devices, which seldom know of each other. So whatever another one may begin with
+ * is a version: saved to the account (`began`), sent there without an answer (`sent`), or a copy among the saved drafts
+ * (`copied`, see `own-copy.ts`). Each is known by the moment at which it was written, which no other has, and names
+ * those that it was made of (`over`). A draft notes what its versions say otherwise. When it meets one from elsewhere,
+ * the newest that both were made of is what they have in common, and whatever either says otherwise was changed there.
  */
 
 /** A creation as it was saved: what it says, its picture, and when it was written. */
@@ -36,8 +36,8 @@ export const stillNoted = ({ began, copied, sent }: Fields, before: Fields, now:
 };
 
 /**
- * Whether something was changed in the draft since it was saved; null when that isn't known. One that was only ever laid aside
- * notes no picture, and has everything yet to be saved.
+ * Whether something was changed in the draft since it was saved; null when that isn't known. One that was only ever
+ * laid aside notes no picture, and has everything yet to be saved.
  */
 export const isChanged = ({ began }: Fields, picture: string): boolean | null =>
   isRecord(began) ? Object.keys(recordOf(began.otherwise)).length > 0 || began.picture !== picture : null;
@@ -45,7 +45,9 @@ export const isChanged = ({ began }: Fields, picture: string): boolean | null =>
 /** The versions that a draft was made of. */
 export const madeOf = ({ began, copied }: Fields): string[] => versionsBefore(recordOf(began), recordOf(copied));
 
-/** The draft's note of the newest version of which one from elsewhere was made, too. That one names its own (`known`). */
+/**
+ * The draft's note of the newest version of which one from elsewhere was made, too. That one names its own (`known`).
+ */
 export function commonVersion({ began, copied, sent }: Fields, known: readonly string[]): unknown {
   const isKnown = (note: unknown) => known.includes(textOf(recordOf(note).at));
   const saved = isKnown(sent) ? sent : began;
@@ -119,8 +121,8 @@ export const versionsBefore = (...known: readonly Fields[]): string[] =>
   [...new Set(known.flatMap(({ over, at }) => [...textsOf(over), textOf(at)]))].filter(Boolean).sort().slice(-30);
 
 /**
- * The moment of a new version: now, and later than those it was made of, whatever the device's clock says. Chance adds some
- * digits, so that no other device ever gives the same.
+ * The moment of a new version: now, and later than those it was made of, whatever the device's clock says. Chance adds
+ * some digits, so that no other device ever gives the same.
  */
 export function laterThan(...versions: readonly string[]): string {
   const last = Math.max(...versions.map((at) => Date.parse(at) || 0));

@@ -17,8 +17,8 @@ export interface WhoseSheet {
 }
 
 /**
- * Every page of a creation says whose it is, with name and face. All tabs share one desk: when another has been put there
- * elsewhere, the page says so before a word lands in the wrong one.
+ * Every page of a creation says whose it is, with name and face. All tabs share one desk: when another has been put
+ * there elsewhere, the page says so before a word lands in the wrong one.
  */
 export function whoseSheet(
   root: HTMLElement,

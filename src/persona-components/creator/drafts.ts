@@ -28,7 +28,9 @@ export interface PersonaDraft extends Fields {
   updated: string;
   /** When somebody new was sent to the account without an answer: they may have arrived. */
   sent?: string;
-  /** What the edited persona said where it was changed. Another device may save it meanwhile, and its words arrive here. */
+  /**
+   * What the edited persona said where it was changed. Another device may save it meanwhile, and its words arrive here.
+   */
   before?: Fields;
   /** The edited persona as they were when this was written. Another device may delete them meanwhile. */
   whole?: Fields;
@@ -82,7 +84,9 @@ export function personaInProgress(device: Store, place: string): PersonaInProgre
     if (persona) seen.keep(persona);
     return persona ?? last;
   }
-  /** What is to be known of the persona later on: all of it, and what it says where it is changed for the first time. */
+  /**
+   * What is to be known of the persona later on: all of it, and what it says where it is changed for the first time.
+   */
   function before(places: Iterable<string>): [string, unknown][] {
     const persona = edited();
     if (!persona) return [];
@@ -138,8 +142,8 @@ export const personasInProgress = (device: Store): PersonaInProgress[] =>
     .sort((one, other) => other.now().updated.localeCompare(one.now().updated));
 
 /**
- * The draft that a page's address names. An id that nothing is known of means somebody new. Nobody has two: one that was
- * begun before its persona had an id of the account goes on.
+ * The draft that a page's address names. An id that nothing is known of means somebody new. Nobody has two: one that
+ * was begun before its persona had an id of the account goes on.
  */
 export function personaAt(device: Store, id: string): PersonaInProgress {
   const { id: own = "", formerId = "" } = personaInProgress(device, id).edited() ?? {};

@@ -120,8 +120,9 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
 }
 
 /**
- * Somebody new whose answer was lost may have arrived all the same. Then she joins the device's personas as if the answer
- * had come, and her draft is over: no other words ever meet her. Answers her id, or null when the account doesn't have her.
+ * Somebody new whose answer was lost may have arrived all the same. Then she joins the device's personas as if the
+ * answer had come, and her draft is over: no other words ever meet her. Answers her id, or null when the account
+ * doesn't have her.
  */
 export async function findLost(tools: SaveTools): Promise<PersonaId | null> {
   const { backend, work } = tools;
@@ -162,8 +163,8 @@ function keepOnDevice(
 }
 
 /**
- * What was changed while it was saved waits as an unfinished edit. What is saved now may say more than was `sent`: notes
- * from the persona's page have joined it.
+ * What was changed while it was saved waits as an unfinished edit. What is saved now may say more than was `sent`:
+ * notes from the persona's page have joined it.
  */
 function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store, sent = saved): void {
   const { data, mode, step, before, tried } = work.now();

@@ -14,8 +14,8 @@ import { type Change, keptOf } from "../store/changes";
 import type { PersonaDraft } from "./drafts";
 
 /**
- * The persona as it was last saved: as the account has it, with what only this device knows. What its own page keeps of it
- * is this device's.
+ * The persona as it was last saved: as the account has it, with what only this device knows. What its own page keeps of
+ * it is this device's.
  */
 export function latestOf(here: LocalPersona, account: readonly PersonaRecord[]): LocalPersona {
   const saved = account.find(({ id }) => id === here.id);
@@ -41,8 +41,8 @@ function notesOf(persona: LocalPersona, saved: Fields): string {
 }
 
 /**
- * Whether everything that was changed elsewhere since the draft was begun stands in what is saved now. What this draft has
- * sent itself was not.
+ * Whether everything that was changed elsewhere since the draft was begun stands in what is saved now. What this draft
+ * has sent itself was not.
  */
 export function hasAllOf(
   latest: LocalPersona,

@@ -27,8 +27,8 @@ interface Page {
 }
 
 /**
- * What members write on a persona's page itself. Typed and not yet saved, it stays with the tab. Answers how to show the
- * texts again.
+ * What members write on a persona's page itself. Typed and not yet saved, it stays with the tab. Answers how to show
+ * the texts again.
  */
 export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): () => void {
   const shows = TEXTS.map(({ field, input, save, done }) => {
@@ -36,7 +36,9 @@ export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): ()
     const stored = () => textOf(persona()?.[field]);
     const place = () => placeOf(persona(), field);
     const placeOfBefore = () => `${place()}.before`;
-    /** What was stored when the member began to type. It stays with their text: the page may load anew for newer words. */
+    /**
+     * What was stored when the member began to type. It stays with their text: the page may load anew for newer words.
+     */
     let before: string | null = null;
     function keep(text: string): boolean {
       const member = deviceStore.read(OWNER_KEY) ?? "";

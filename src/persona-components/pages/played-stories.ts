@@ -25,8 +25,8 @@ interface PlayedStory {
 }
 
 /**
- * The stories of a persona, the one played last first: what it has noted itself, else those of the account that name it.
- * Null while these aren't known.
+ * The stories of a persona, the one played last first: what it has noted itself, else those of the account that name
+ * it. Null while these aren't known.
  */
 export function storiesOf(persona: LocalPersona, rps: readonly SavedRp[] | null): readonly PlayedStory[] | null {
   const noted = recentRpsOf(persona);

@@ -95,7 +95,9 @@ export const castHost: Mount = (app, host, shown) => {
 
 const dataOf = ({ model }: RpChatApp) => ({ characters: castIn(model.data, model.present) });
 
-/** Whom the member has chosen for this story on the page of their characters. They wait there until the story has them. */
+/**
+ * Whom the member has chosen for this story on the page of their characters. They wait there until the story has them.
+ */
 async function takeChosenCast(app: RpChatApp): Promise<void> {
   const chosen = readJson(tabStore, CHOSEN_CAST_KEY, recordOf);
   if (chosen.rpId !== app.model.activeId) return;

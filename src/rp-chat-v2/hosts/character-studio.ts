@@ -9,7 +9,9 @@ import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
 import type { ConnectedRpModel } from "../model/types";
 
-/** Hands somebody of the cast over to the character creator, which saves them back into this story and leads here again. */
+/**
+ * Hands somebody of the cast over to the character creator, which saves them back into this story and leads here again.
+ */
 export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member: CastCharacter): void {
   const source = wordOf(member.sourceCharacterId) || wordOf(member.content_id);
   const isOpen = openStoryCharacter(accountStore, tabStore, {

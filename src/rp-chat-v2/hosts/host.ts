@@ -12,8 +12,8 @@ import type { RpData } from "../model/story-data";
 export type Noted = readonly [kind: string, before?: unknown, after?: unknown];
 
 /**
- * Makes one change. Without a connection it is kept, and the module says so in place of "saved". What is refused after the
- * member has gone on to another screen is said there, and leaves no trace in the log.
+ * Makes one change. Without a connection it is kept, and the module says so in place of "saved". What is refused after
+ * the member has gone on to another screen is said there, and leaves no trace in the log.
  */
 export async function changeStory(
   app: RpChatApp,
@@ -86,7 +86,10 @@ export function typedWords({ model }: RpChatApp, module: string): TypedWords {
   };
 }
 
-/** Keeps the address and the record that a module shows together. The record is named there where a screen has room for it alone. */
+/**
+ * Keeps the address and the record that a module shows together. The record is named there where a screen has room
+ * for it alone.
+ */
 export function recordInAddress({ navigate, state }: RpChatApp, route: string) {
   let named: string | null = null;
   return {

@@ -9,8 +9,8 @@ interface Locked {
 }
 
 /**
- * A field that stays locked can't change; unlocking and changing it may happen in one save. `stored` is the record as its
- * module would show it now, so that only what the member changed can differ.
+ * A field that stays locked can't change; unlocking and changing it may happen in one save. `stored` is the record as
+ * its module would show it now, so that only what the member changed can differ.
  */
 export function checkLocks(
   stored: Fields | undefined,

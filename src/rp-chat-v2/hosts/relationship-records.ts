@@ -41,7 +41,10 @@ function peopleIn(data: RpData): Fields[] {
 
 type Report = (failure: unknown) => void;
 
-/** The pairs of a story by their keys. `report` hears of each that joins nobody, or somebody with themselves; it stays stored. */
+/**
+ * The pairs of a story by their keys. `report` hears of each that joins nobody, or somebody with themselves;
+ * it stays stored.
+ */
 function pairsIn(data: RpData, report: Report) {
   const people = peopleIn(data);
   const identities = new Map(people.map(({ id, identityId }) => [wordOf(id), wordOf(identityId)]));

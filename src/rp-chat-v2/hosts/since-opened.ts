@@ -3,8 +3,8 @@ import { isRecord, recordOf } from "../../kit/read";
 import { isLeftEmpty, rebase } from "../../kit/rebase";
 
 /**
- * What the member has changed in an editor, laid over the record as it is by now. Another device may have it open too: what
- * both have changed, each to something else, is refused, and so stays typed.
+ * What the member has changed in an editor, laid over the record as it is by now. Another device may have it open too:
+ * what both have changed, each to something else, is refused, and so stays typed.
  */
 export function changedSinceOpened<Value>(opened: Value, mine: Value, now: Value, refusal: string): Value {
   refuseAtOdds(opened, mine, now, refusal);

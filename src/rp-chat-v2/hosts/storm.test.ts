@@ -43,9 +43,10 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
 afterEach(() => void vi.useRealTimers());
 
 /**
- * A member has the story's modules open on two devices, over a line that goes and loses answers. What they write in an editor
- * is saved over what stands there by then, or refused, and then it stays typed. At the end every saved word that they didn't
- * replace is stored or waits for their choice, everything stands there once, and both devices show the same.
+ * A member has the story's modules open on two devices, over a line that goes and loses answers. What they write in
+ * an editor is saved over what stands there by then, or refused, and then it stays typed. At the end every saved
+ * word that they didn't replace is stored or waits for their choice, everything stands there once, and both devices
+ * show the same.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");

@@ -5,8 +5,8 @@ import { areRows, isLeftEmpty } from "../../kit/rebase";
 import type { ConnectedRpModel } from "./types";
 
 /**
- * What was changed here without a connection may have been changed elsewhere as well. Then the newer words stand, and the
- * member's own wait among what is typed, by their places in the story, until they have been asked.
+ * What was changed here without a connection may have been changed elsewhere as well. Then the newer words stand, and
+ * the member's own wait among what is typed, by their places in the story, until they have been asked.
  */
 export const AT_ODDS = "at odds";
 
@@ -91,8 +91,8 @@ export function questionsIn(data: Story["data"]): Question[] {
 }
 
 /**
- * The member has chosen their own words. Where the save finds newer ones than they have seen, those stand, and theirs go on
- * waiting: then it answers nothing.
+ * The member has chosen their own words. Where the save finds newer ones than they have seen, those stand, and theirs
+ * go on waiting: then it answers nothing.
  */
 export async function putMine(
   model: Story,

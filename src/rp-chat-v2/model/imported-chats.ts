@@ -16,7 +16,9 @@ export const importedChats = (rpId: string): Fields[] =>
 export const hasRpImportedHistory = ({ model }: { model: Pick<ConnectedRpModel, "activeId"> }): boolean =>
   importedChats(model.activeId).length > 0;
 
-/** The same in the words of the screen that shows them. Transcripts say who speaks by name, or at least on which side. */
+/**
+ * The same in the words of the screen that shows them. Transcripts say who speaks by name, or at least on which side.
+ */
 export function importedHistory(currentRp: { id: string; title: string }) {
   const rpId = currentRp.id;
   const chats = importedChats(rpId);

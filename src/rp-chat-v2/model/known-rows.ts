@@ -14,8 +14,8 @@ function known(before: unknown, read: unknown): unknown {
 }
 
 /**
- * The places of rows that came without an id change, and whoever saves such rows stores the places of their own last read
- * as ids. So it is what a row says that tells which one it is, else its name, and its place only after these.
+ * The places of rows that came without an id change, and whoever saves such rows stores the places of their own last
+ * read as ids. So it is what a row says that tells which one it is, else its name, and its place only after these.
  */
 function recognised(base: readonly Row[], read: Row[]): Row[] {
   if (!read.some(isByPlace)) return read;

@@ -13,8 +13,8 @@ export type StoryChange =
   | { does: "delete"; messageId: string; counted: Seen };
 
 /**
- * What the story says of a change that it was read for. `done`: it holds it already. `past`: it has gone on elsewhere, so
- * the change would take back what has been told behind it, and nobody was asked about that.
+ * What the story says of a change that it was read for. `done`: it holds it already. `past`: it has gone on elsewhere,
+ * so the change would take back what has been told behind it, and nobody was asked about that.
  */
 export function standingOf(change: StoryChange, turns: readonly RpTurn[]): "open" | "done" | "past" {
   const latest = turns.slice(-1);

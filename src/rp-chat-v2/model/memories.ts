@@ -1,9 +1,9 @@
 import type { MemoryRecord } from "./story-data";
 
 /**
- * The service gives a new memory an id of its own. One that was sent without an answer is found by its words among the
- * stored ones, and takes their id wherever the page holds it: so it is neither added again nor brought back after it was
- * deleted.
+ * The service gives a new memory an id of its own. One that was sent without an answer is found by its words among
+ * the stored ones, and takes their id wherever the page holds it: so it is neither added again nor brought back after
+ * it was deleted.
  */
 export function findSentMemories(
   sent: readonly MemoryRecord[],

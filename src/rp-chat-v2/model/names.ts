@@ -32,7 +32,9 @@ export function speakerOf({ persona, personaNames }: RpData, sentAs: string): { 
 
 type Named = Pick<LiveRelationship, "a" | "b" | "aName" | "bName">;
 
-/** Relationships outlast the people who have left the cast, and so keep their names; nothing where nobody has noted one. */
+/**
+ * Relationships outlast the people who have left the cast, and so keep their names; nothing where nobody has noted one.
+ */
 export const nameKeptIn = (data: RpData, { a, b, aName, bName }: Named, id: string): string =>
   personName(data, id) || (id === a && aName) || (id === b && bName) || "";
 

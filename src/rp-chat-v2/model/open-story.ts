@@ -67,7 +67,9 @@ export class OpenStory {
     this.leave();
   }
 
-  /** A closed page's changes go over the story by themselves first, and then together with those that are here already. */
+  /**
+   * A closed page's changes go over the story by themselves first, and then together with those that are here already.
+   */
   #resume({ base, mine, saves }: UnsavedWork): void {
     const [others, othersSaves] = [this.state(), this.#saves.forget()];
     const usual = readStory(UNREAD);
@@ -216,8 +218,9 @@ export class OpenStory {
   }
 
   /**
-   * Finds out what of the last saves the story has, as it is stored now. The rest may still follow. Answers what the story says,
-   * which is compared only then: the member's own words, saved without an answer, would pass for newer ones from elsewhere.
+   * Finds out what of the last saves the story has, as it is stored now. The rest may still follow. Answers what the
+   * story says, which is compared only then: the member's own words, saved without an answer, would pass for newer
+   * ones from elsewhere.
    */
   findDone(stored: StoredRp): StoryState {
     const story = readStory(stored);
@@ -289,7 +292,9 @@ export class OpenStory {
     return this.#works.keep(this.id, unsavedIn(this.synced, this.data, this.#saves.unanswered));
   }
 
-  /** The same before the story may be left. Where there is room, its next page looks after what was saved a moment ago. */
+  /**
+   * The same before the story may be left. Where there is room, its next page looks after what was saved a moment ago.
+   */
   leave(): boolean {
     const work = unsavedIn(this.synced, this.data, this.#saves.atStake);
     return this.#works.keep(this.id, work) || this.keepUnsaved();

@@ -7,16 +7,16 @@ import type { StoryState } from "./story-data";
 import { comparedFields } from "./story-state";
 
 /**
- * Two devices may save one story at the same moment. The service takes whole documents and doesn't ask what they are based on:
- * the last to arrive takes the place of the other, though that one's member has been told that it is saved.
+ * Two devices may save one story at the same moment. The service takes whole documents and doesn't ask what they are
+ * based on: the last to arrive takes the place of the other, though that one's member has been told that it is saved.
  *
- * So a document carries one thing besides its content: `last_saves` names the last saves that its writer knew of. And each
- * page remembers its own. Whenever the story is read, it tells which of them it has. One that a document doesn't name was
- * written over by somebody who hadn't seen it, or has never arrived: its changes count as unsaved, and go with the next save
- * over what stands there by then.
+ * So a document carries one thing besides its content: `last_saves` names the last saves that its writer knew of. And
+ * each page remembers its own. Whenever the story is read, it tells which of them it has. One that a document doesn't
+ * name was written over by somebody who hadn't seen it, or has never arrived: its changes count as unsaved, and go with
+ * the next save over what stands there by then.
  *
- * Memories and the story's own row name no saves, and a service may forget the names. There the words have to tell: where all
- * is as it was before the save, it is missing.
+ * Memories and the story's own row name no saves, and a service may forget the names. There the words have to tell:
+ * where all is as it was before the save, it is missing.
  */
 const PLACE = "last_saves";
 const NAMED = 20;
@@ -24,8 +24,8 @@ const NAMED = 20;
 const namesIn = (document: unknown): string[] => textOf(recordOf(document)[PLACE]).split(" ").filter(Boolean);
 
 /**
- * `before` is the stored document that this one replaces. One without names goes by its length, so that two first saves have
- * something before them in common, unless the document was written anew between them.
+ * `before` is the stored document that this one replaces. One without names goes by its length, so that two first saves
+ * have something before them in common, unless the document was written anew between them.
  */
 export function withSave(document: Fields, before: Fields): Fields {
   const known = namesIn(before);
@@ -100,8 +100,8 @@ export class OwnSaves {
   }
 
   /**
-   * The saved story with those of the saves that the stored one has, and without the others: what they have changed is unsaved
-   * again. `read` is what the stored one says.
+   * The saved story with those of the saves that the stored one has, and without the others: what they have changed is
+   * unsaved again. `read` is what the stored one says.
    */
   settled(saved: StoryState, { state }: StoredRp, read: StoryState): StoryState {
     let story = saved;
@@ -133,8 +133,8 @@ function isIn(document: unknown, save: OwnSave): boolean | undefined {
 }
 
 /**
- * The fields of the saved story as they are without a save that counts, or with one that doesn't. Where only words can tell,
- * `read` has them, and some of it may be so and some not.
+ * The fields of the saved story as they are without a save that counts, or with one that doesn't. Where only words can
+ * tell, `read` has them, and some of it may be so and some not.
  */
 function otherwise(story: StoryState, { before, after, counts }: OwnSave, read?: StoryState): Partial<StoryState> {
   const names = Object.keys(after) as (keyof StoryState)[];

@@ -23,7 +23,9 @@ export const persona: StoredField<Persona> = {
   },
 };
 
-/** What is written of each who was ever played here, by their ids: it is there again when the member returns to them. */
+/**
+ * What is written of each who was ever played here, by their ids: it is there again when the member returns to them.
+ */
 export const personaDetails: StoredField<Record<string, Details>> = {
   read(scene) {
     const stored = recordOf(scene.persona_details);

@@ -133,7 +133,8 @@ export class TurnDesk {
     // Turned down at its first try, and not stored, it is nothing that another page has to wait for.
     if (!isRepeated && outcomeOf(this.#attempt, this.story.rp.turns) === "open") this.story.attempt = null;
     if (!isRepeated || !refusedTheRequest(failure)) return;
-    // The service takes no request twice: a reply is asked for anew, and one to a message that the story holds by itself.
+    // The service takes no request twice: a reply is asked for anew, and one to a message that the story
+    // holds by itself.
     const isMessage = this.#attempt.kind === "user";
     if (isMessage && !isToldAlready(this.#attempt)) return;
     this.#wait(null);

@@ -5,7 +5,9 @@ import type { TurnDesk } from "./reply-state";
 import { holdsMessage } from "./turns";
 import type { ConnectedRpModel } from "./types";
 
-/** Edits and deletions of messages. One has failed only when the story doesn't hold it, whatever became of the answer. */
+/**
+ * Edits and deletions of messages. One has failed only when the story doesn't hold it, whatever became of the answer.
+ */
 export interface Rewriting extends Pick<ConnectedRpModel, "editLatest" | "deleteFrom"> {
   /** Answers whether it was done, and never fails. */
   edit(messageId: string, content: string): Promise<boolean>;

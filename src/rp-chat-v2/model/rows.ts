@@ -81,8 +81,8 @@ export const readEntry = (row: Fields & { id: string }): BibleEntry => ({
 });
 
 /**
- * `description` alone carries the text, so that what the service writes there later is what members read. Where a row says
- * something else there, both stay until somebody rewords it.
+ * `description` alone carries the text, so that what the service writes there later is what members read. Where a row
+ * says something else there, both stay until somebody rewords it.
  */
 export function storedEntry({ text, ...row }: BibleEntry, stored: Fields = {}): Fields {
   const hasOther = stored.text === text && !["", text].includes(textOf(stored.description));

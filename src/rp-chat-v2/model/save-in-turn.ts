@@ -8,8 +8,9 @@ import { type RpModelPartners, SavedLater } from "./types";
 type Timing = Required<Pick<RpModelPartners, "oneAtATime" | "onceSaved">>;
 
 /**
- * When changes are saved: after all that is on its way, in one tab after the other, and later where there is no connection.
- * `lookAfter` asks a moment later whether the story has kept them: another device may have saved the same document just then.
+ * When changes are saved: after all that is on its way, in one tab after the other, and later where there is no
+ * connection. `lookAfter` asks a moment later whether the story has kept them: another device may have saved the same
+ * document just then.
  */
 export function savingInTurn(desk: TurnDesk, { oneAtATime, onceSaved }: Timing) {
   const { story, queue, backend } = desk;

@@ -26,8 +26,8 @@ import { isWhole, wholeAnswer } from "./whole-answer";
 
 /**
  * Writes what the member changed, group by group. After a failure, only the story itself can tell what of it was done:
- * it is read before the next save, which writes whatever is left over, and only that. Fails with `Spared` when all was done
- * but for a deletion.
+ * it is read before the next save, which writes whatever is left over, and only that. Fails with `Spared` when all was
+ * done but for a deletion.
  */
 export function savingOver(story: OpenStory, service: Service): () => Promise<void> {
   return async function save(): Promise<void> {

@@ -2,8 +2,8 @@ import { type Fields, recordOf, textOf } from "../../kit/read";
 
 /**
  * A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, after it, or with an
- * answer that doesn't say that it was done; with `reply`, a message is stored without one. `hold` keeps every call waiting
- * until what it answers is called. A list of memories ends with the thousandth.
+ * answer that doesn't say that it was done; with `reply`, a message is stored without one. `hold` keeps every call
+ * waiting until what it answers is called. A list of memories ends with the thousandth.
  */
 export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
   const conversation: Fields = { title: "Skerry", persona_id: "p1" };

@@ -53,10 +53,10 @@ afterEach(() => {
 });
 
 /**
- * A member plays and writes one story on up to three devices, also at the same moment, over a line that goes and loses answers.
- * They close pages, play somebody else, and choose between their words and newer ones. At the end each word that they didn't
- * replace is stored, or waits for their choice. Everything stands there once, and nothing that they deleted; all devices show
- * the same, and what nobody here knows is still there.
+ * A member plays and writes one story on up to three devices, also at the same moment, over a line that goes and loses
+ * answers. They close pages, play somebody else, and choose between their words and newer ones. At the end each word
+ * that they didn't replace is stored, or waits for their choice. Everything stands there once, and nothing that they
+ * deleted; all devices show the same, and what nobody here knows is still there.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");

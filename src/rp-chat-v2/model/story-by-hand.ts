@@ -3,7 +3,9 @@ const row = (id: string, more: object = {}) => ({
   ...{ lockedFields: ["title"], fields: { smell: "salt" }, relatedIds: ["b"], key: id, weather: "fog", ...more },
 });
 
-/** A story with something of every kind, as the service has it. Some rows came without an id, or say two things of one. */
+/**
+ * A story with something of every kind, as the service has it. Some rows came without an id, or say two things of one.
+ */
 export const STATE = {
   scene: {
     ...{ title: "The lamp room", notes: "Rain.", environment: "Cold.", locks: { notes: true }, revision: 4, id: "s2" },

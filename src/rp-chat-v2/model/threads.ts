@@ -16,7 +16,10 @@ const threadsIn = (scene: Fields): StoryThread[] =>
     return title ? [{ ...(isRecord(thread) && thread), title }] : [];
   });
 
-/** Both fields are views of one list, whose rows are told apart by their titles, and by their order where these are the same. */
+/**
+ * Both fields are views of one list, whose rows are told apart by their titles, and by their order where these
+ * are the same.
+ */
 type Called = { id: string; thread: StoryThread }[];
 function asRows(threads: readonly StoryThread[]): Called {
   const count = new Map<string, number>();

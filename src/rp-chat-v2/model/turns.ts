@@ -71,8 +71,8 @@ export const holdsMessage = (turns: readonly RpTurn[], messageId: string): boole
   turns.some(({ prompt, variants }) => prompt?.id === messageId || variants.some(({ id }) => id === messageId));
 
 /**
- * The story's message rows with those that a request was answered with: a repeated one answers some that are there already.
- * Of the `latest` turn another reply may have been chosen since they were read.
+ * The story's message rows with those that a request was answered with: a repeated one answers some that are there
+ * already. Of the `latest` turn another reply may have been chosen since they were read.
  */
 export function withAnswered(messages: readonly Fields[], rows: readonly Fields[], latest?: RpTurn): Fields[] {
   const answered = new Map(rows.map((row) => [row.id, row]));

@@ -133,13 +133,13 @@ export interface ConnectedRpModel {
     value: Given & Known<RpData[Field], Given>,
   ): void;
   /**
-   * Writes what changed since the last confirmed state. Fails with the sentence to show; with `SavedLater` when there is
-   * no connection: then the changes are kept on this device, and go by themselves once it is back.
+   * Writes what changed since the last confirmed state. Fails with the sentence to show; with `SavedLater` when there
+   * is no connection: then the changes are kept on this device, and go by themselves once it is back.
    */
   save(): Promise<true>;
   /**
-   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above; `words` has the sentence for
-   * each. When it is refused, just this change is taken back, row by row, whatever else has changed since.
+   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above; `words` has the sentence
+   * for each. When it is refused, just this change is taken back, row by row, whatever else has changed since.
    */
   change(make: (data: RpData) => void): Promise<"saved" | "later">;
   /** Settles when nothing is being saved any more: wait for it before anybody else writes to this RP. */
@@ -159,13 +159,13 @@ export interface ConnectedRpModel {
   putManualFact(key: string, value?: unknown): void;
 
   /**
-   * True when the reply is saved and read; else `controller.state.error` says why not. A story in the browser fails when
-   * the step isn't possible now.
+   * True when the reply is saved and read; else `controller.state.error` says why not. A story in the browser fails
+   * when the step isn't possible now.
    */
   run(kind: TurnKind, content?: string): Promise<boolean>;
   /**
-   * Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. Fails when the story has gone
-   * on elsewhere, so that a change of its messages can't be repeated.
+   * Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. Fails when the story has
+   * gone on elsewhere, so that a change of its messages can't be repeated.
    */
   retry(): Promise<boolean>;
   /** What the button under the latest turn asks for: a message without a reply wants its first one, not another. */
@@ -173,8 +173,8 @@ export interface ConnectedRpModel {
   selectVariant(id: string): Promise<void>;
   editLatest(actor: "user" | "ai", content: string): Promise<boolean>;
   /**
-   * Only as long as the story hasn't gone on since the member was asked. `counted` is the latest turn that they saw then,
-   * or else the one that they see now.
+   * Only as long as the story hasn't gone on since the member was asked. `counted` is the latest turn that they saw
+   * then, or else the one that they see now.
    */
   deleteFrom(messageId: string, counted?: Seen): Promise<true>;
   /** Copies the RP up to a turn (the latest by default) and opens the copy. */

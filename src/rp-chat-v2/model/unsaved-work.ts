@@ -105,8 +105,8 @@ export function unsavedIn(synced: StoryState, data: StoryState, saves: readonly 
 }
 
 /**
- * Of long lists only rows that differ are kept, since the device has little room. A merge leaves the others as the story
- * has them.
+ * Of long lists only rows that differ are kept, since the device has little room. A merge leaves the others as the
+ * story has them.
  */
 function withoutCommonRows(versions: readonly unknown[]): readonly unknown[] {
   if (versions.every(areRows)) {

@@ -12,8 +12,8 @@ export interface Unsent {
 }
 
 /**
- * What several pages left, as one. A page goes on with one request, best with one that may still bring a message. The others
- * are settled here: what the story holds by now has arrived, and the rest are words like any others.
+ * What several pages left, as one. A page goes on with one request, best with one that may still bring a message. The
+ * others are settled here: what the story holds by now has arrived, and the rest are words like any others.
  */
 export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
   const first = (outcome: string) => left.find(({ attempt }) => attempt && outcomeOf(attempt, turns) === outcome);
@@ -32,7 +32,9 @@ export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]):
 /** Follows the name of a form whose words wait for the next page that finds none under that name. */
 const AFTER = "\n";
 
-/** Where two pages have typed something else into the same field, the first one's form comes back before the other's. */
+/**
+ * Where two pages have typed something else into the same field, the first one's form comes back before the other's.
+ */
 export function joinedForms(left: readonly Unsent["forms"][]): Unsent["forms"] {
   const all: Unsent["forms"] = {};
   for (const [waiting, typed] of left.flatMap(Object.entries<Unsent["forms"][string]>)) {

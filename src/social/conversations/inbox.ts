@@ -29,7 +29,9 @@ export const inbox: SocialView = async (place, _params, hub) => {
   const looks = serialQueue();
   let next: Promise<void> | null = null;
 
-  /** One after the other: what has changed since one began may be missing there. The next one serves all who ask for it. */
+  /**
+   * One after the other: what has changed since one began may be missing there. The next one serves all who ask for it.
+   */
   function look(): Promise<void> {
     next ??= looks.add(() => {
       next = null;

@@ -29,8 +29,8 @@ import { whereabouts } from "./whereabouts";
 declare global {
   interface Window {
     /**
-     * A host that has set some before the page's components run shows its own in place of these, and finds here what they
-     * are made of.
+     * A host that has set some before the page's components run shows its own in place of these, and finds here what
+     * they are made of.
      */
     RerozoraSocialViews?: SocialViews & Partial<typeof VIEW_BUILDERS>;
   }

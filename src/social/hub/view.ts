@@ -4,9 +4,9 @@ import type { HubParams } from "./address";
 import type { ViewName } from "./sections";
 
 /**
- * A screen of the hub. It fills its place, which isn't on the page yet, and answers once it is worth showing; until then
- * the hub says that it is coming. What it answers with is called when the member leaves it: end timers and channels there.
- * A failure is the hub's to show.
+ * A screen of the hub. It fills its place, which isn't on the page yet, and answers once it is worth showing; until
+ * then the hub says that it is coming. What it answers with is called when the member leaves it: end timers and
+ * channels there. A failure is the hub's to show.
  *
  *   export const requests: SocialView = async (place, params, hub) => {
  *     const { items } = await socialLayer().listConversations({ folder: "requests" });
@@ -26,8 +26,8 @@ export type SocialView = (
 export type SocialViews = Partial<Record<ViewName, SocialView>>;
 
 /**
- * What a view can ask of the hub. Answers come late: whoever has gone on meanwhile is led nowhere, and loses none of the
- * letters that they write elsewhere.
+ * What a view can ask of the hub. Answers come late: whoever has gone on meanwhile is led nowhere, and loses none of
+ * the letters that they write elsewhere.
  */
 export interface HubContext {
   session: Awaited<ReturnType<SocialOperations["session"]>>;

@@ -1,6 +1,6 @@
 /**
- * A view that is drawn anew takes the pressed control away, and with it the place of whoever works by keyboard. They go on
- * at the control that is the same, at the one that led to where they come back from, or at the view's beginning.
+ * A view that is drawn anew takes the pressed control away, and with it the place of whoever works by keyboard. They go
+ * on at the control that is the same, at the one that led to where they come back from, or at the view's beginning.
  */
 export interface Whereabouts {
   /** Before a view goes. */

@@ -30,7 +30,8 @@ export type PressActions = Readonly<Record<string, (control: HTMLElement) => unk
  *
  *   onPress(place, { accept: async ({ dataset }) => … });
  *
- * Those named in `taking` take away the row that they stand in: one press takes one, and none that comes up in its place.
+ * Those named in `taking` take away the row that they stand in: one press takes one, and none that comes up
+ * in its place.
  */
 export function onPress(place: HTMLElement, actions: PressActions, taking: readonly string[] = []): void {
   const known = new Map(Object.entries(actions));

@@ -17,8 +17,8 @@ type HostAction<Answer> = SheetAction<Answer> & { variant?: ButtonLook };
 type HostItem = MenuItem & { iconKey?: IconKey };
 
 /**
- * The hub's kit for views that a host adds and draws by hand: the same things as elements, each with its own listener. The
- * hub's own views are markup and take them from this folder.
+ * The hub's kit for views that a host adds and draws by hand: the same things as elements, each with its own listener.
+ * The hub's own views are markup and take them from this folder.
  */
 const KIT = {
   h,

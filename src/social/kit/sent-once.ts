@@ -4,8 +4,8 @@ import { normalizeError } from "../contracts";
  * Without an answer the words may have arrived all the same: whoever finds them there doesn't have to send them again.
  * Where the line is too bad to look, that is done before they are sent a second time.
  *
- * `sameWords` asks the service for the member's own rows that say these words. `shown` are the ids that stood there before:
- * null where none have come yet, since the member may have said the same long ago.
+ * `sameWords` asks the service for the member's own rows that say these words. `shown` are the ids that stood there
+ * before: null where none have come yet, since the member may have said the same long ago.
  */
 export function sendingOnce(sameWords: (words: string) => Promise<readonly string[]>) {
   let unheard: { words: string; before: ReadonlySet<string> } | null = null;

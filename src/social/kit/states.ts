@@ -53,8 +53,8 @@ function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
 const newest = new WeakMap<Element, object>();
 
 /**
- * Fills a place with what comes of a wait: says that it is coming, shows it or why it isn't there. Of two loads into the
- * same place only the later one is shown. Whoever draws into the place by itself answers nothing.
+ * Fills a place with what comes of a wait: says that it is coming, shows it or why it isn't there. Of two loads into
+ * the same place only the later one is shown. Whoever draws into the place by itself answers nothing.
  */
 export async function load<Answer>(
   place: HTMLElement,

@@ -12,8 +12,8 @@ export interface TypedProfile {
 export type EditedProfile = Pick<PublicUserProfile, "displayName" | "handle" | "bio" | "website" | "avatarUrl">;
 
 /**
- * Only what the member has changed. A profile may be shown without words that the account has: an empty field that nobody
- * has touched doesn't say that they should go.
+ * Only what the member has changed. A profile may be shown without words that the account has: an empty field that
+ * nobody has touched doesn't say that they should go.
  */
 export function patchOf(before: EditedProfile, typed: TypedProfile): ProfilePatch {
   const [bio, website] = [typed.bio.trim(), typed.website.trim()];

@@ -126,8 +126,8 @@ const SPACELESS =
   /[\p{Script=Han}\p{Script=Hira}\p{Script=Kana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}\p{Script=Mymr}]/u;
 
 /**
- * Where a typed word may stand in a name. What the query would take for its own stands for any character, and so does an
- * apostrophe, which keyboards write in several ways.
+ * Where a typed word may stand in a name. What the query would take for its own stands for any character, and so does
+ * an apostrophe, which keyboards write in several ways.
  */
 function inName(word: string): string {
   const typed = word.replace(/["\\%*'’]/g, "_");

@@ -143,7 +143,9 @@ export class RerozoraMessagingApi {
   /** The same without those who take part: enough to tell how much waits for the caller. */
   waiting = (): Promise<OwnThread[]> => this.#ownThreads(0);
 
-  /** The newest message is read of the first `most`, and wherever something has changed since the caller last looked. */
+  /**
+   * The newest message is read of the first `most`, and wherever something has changed since the caller last looked.
+   */
   async #ownThreads(most: number): Promise<OwnThread[]> {
     const me = await this.me();
     const rows = await everyRow<{ thread_id: string } & Pick<MemberRow, "joined_at" | "last_read_at">>((from, to) =>
@@ -210,8 +212,8 @@ export class RerozoraMessagingApi {
   }
 
   /**
-   * With the same `clientId` a message is said once, however often it is sent. The service refuses it once somebody else is
-   * signed in than its `writer`.
+   * With the same `clientId` a message is said once, however often it is sent. The service refuses it once somebody
+   * else is signed in than its `writer`.
    */
   async send(threadId: string, given: string, clientId?: string, writer?: string): Promise<MessageRow> {
     checked(threadId);
@@ -279,7 +281,9 @@ export class RerozoraMessagingApi {
   rename = (threadId: string, title: string): Promise<void> =>
     this.#call("rename_group", { p_thread: threadId, p_title: title.trim() });
 
-  /** As far as `seen`, the time of the last message that was shown. An older installation can only mark all that it has. */
+  /**
+   * As far as `seen`, the time of the last message that was shown. An older installation can only mark all that it has.
+   */
   async markRead(threadId: string, seen?: string): Promise<void> {
     const all = { p_thread: threadId };
     if (!seen) return this.#call("mark_read", all);

@@ -13,8 +13,8 @@ interface Listener {
 }
 
 /**
- * Whoever listens under the same name shares one channel: a screen that is drawn anew begins before the old one has ended,
- * and a name that is still being left can't be joined again.
+ * Whoever listens under the same name shares one channel: a screen that is drawn anew begins before the old one has
+ * ended, and a name that is still being left can't be joined again.
  */
 export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChannel">) {
   const open = new Map<string, { listeners: Set<Listener>; end: () => void }>();

@@ -57,7 +57,9 @@ export const withPlainTicked = (review: Review): Review => ({
   ]),
 });
 
-/** The review beside the character as it is now. What was written since counts as the member's own, and isn't ticked. */
+/**
+ * The review beside the character as it is now. What was written since counts as the member's own, and isn't ticked.
+ */
 export function besideLatest(review: Review, character: Fields): Review {
   const seen = seenIn(review.facts, character);
   return {

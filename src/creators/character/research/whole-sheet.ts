@@ -9,8 +9,8 @@ import { researchPanel } from "./panel";
 import { DESCRIPTION, SHEET } from "./scope";
 
 /**
- * Research of the whole sheet at once. No page of the site asks for it: it is there for hosts, whose Identity page has an
- * element `internet-autofill` and this in its list.
+ * Research of the whole sheet at once. No page of the site asks for it: it is there for hosts, whose Identity page has
+ * an element `internet-autofill` and this in its list.
  */
 export function wholeSheetResearch(): void {
   const root = document.getElementById("internet-autofill");

@@ -39,8 +39,8 @@ export const wouldTake = ({ messages: [first] }: Log, { items }: Page<Message>):
   first !== undefined && !items.some(({ id }) => id === first.id);
 
 /**
- * An older page belongs before the list it was asked for, and nowhere else. A newest one that was asked for earlier than
- * `page` comes too late to take it away.
+ * An older page belongs before the list it was asked for, and nowhere else. A newest one that was asked for earlier
+ * than `page` comes too late to take it away.
  */
 export const withOlder = (log: Log, cursor: string, page: number, { items, nextCursor }: Page<Message>): Log =>
   log.cursor === cursor

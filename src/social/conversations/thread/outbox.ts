@@ -5,8 +5,8 @@ import type { Message } from "../../records";
 import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent, withMessage, without } from "./unsent";
 
 /**
- * What a member has written in one conversation and hasn't arrived there. It goes on while the screen is left, and is kept
- * with the words that are typed into stories, so that the next page finds it again.
+ * What a member has written in one conversation and hasn't arrived there. It goes on while the screen is left, and is
+ * kept with the words that are typed into stories, so that the next page finds it again.
  */
 export interface Outbox {
   now(): Unsent;

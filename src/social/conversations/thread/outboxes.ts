@@ -67,8 +67,8 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
 }
 
 /**
- * What the member has written and hasn't arrived, by the conversation's id: as each conversation would show it here, also
- * those that they can't open any more. What another open page has is its own.
+ * What the member has written and hasn't arrived, by the conversation's id: as each conversation would show it here,
+ * also those that they can't open any more. What another open page has is its own.
  */
 export async function unsentTalks(member: string): Promise<ReadonlyMap<string, Unsent>> {
   const talks = new Map<string, Unsent>();

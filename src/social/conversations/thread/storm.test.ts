@@ -122,9 +122,10 @@ const wordsIn = (texts: readonly string[]): string[] => texts.flatMap((text) => 
 const bodiesOf = (messages: readonly { body: string }[]): string[] => messages.map(({ body }) => body);
 
 /**
- * Two members talk, one of them on a phone with two tabs and on a laptop, over lines that go, hang and lose answers. Pages are
- * closed in the midst of it. At the end each word stands there as often as it was written: said, not delivered or half-typed.
- * None has overtaken another, nothing was said that was discarded in time, and all screens show the same.
+ * Two members talk, one of them on a phone with two tabs and on a laptop, over lines that go, hang and lose answers.
+ * Pages are closed in the midst of it. At the end each word stands there as often as it was written: said, not
+ * delivered or half-typed. None has overtaken another, nothing was said that was discarded in time, and all screens
+ * show the same.
  */
 async function live(dice: Dice, diary: string[]): Promise<void> {
   const { roll, oneOf } = dice;
