@@ -40,3 +40,16 @@ test("words go to the persona that they were written for, or nowhere", () => {
   expect(story.personaDetails).toEqual({ mara: { notes: "Mine." }, robin: { notes: "Robin's own." } });
   expect(putText({ personaDetails: {} }, place, "Mine.")).toBe(false);
 });
+
+test("words wait for the entry that they were written for, also once a page counts it elsewhere", () => {
+  const rows = (...titles: string[]) => ({
+    entries: titles.map((title, at) => ({ id: `entry-${at}`, title, text: "Old." })),
+  });
+  const said = (text: string) => ({ entries: [{ ...rows("Hall").entries[0], text }] });
+  const [place = ""] = Object.keys(textsAtOdds(rows("Hall"), said("My words."), said("Their words.")));
+  const story = rows("Great Hall", "Hall");
+  expect(putText(story, place, "Mine.")).toBe(true);
+  expect(story.entries.map(({ text }) => text)).toEqual(["Old.", "Mine."]);
+  // Whoever has given it another name since still means the same one.
+  expect(textAt(rows("Lobby"), place)).toBe("Old.");
+});

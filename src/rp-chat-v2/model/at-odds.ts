@@ -1,7 +1,8 @@
 import { sameJson } from "../../kit/json";
 import { nameOf } from "../../kit/name-of";
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
-import { areRows, isLeftEmpty } from "../../kit/rebase";
+import { areRows, isLeftEmpty, type Row } from "../../kit/rebase";
+import { isByPlace } from "./rows";
 import type { ConnectedRpModel } from "./types";
 
 /**
@@ -20,7 +21,7 @@ export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path:
   }
   const [was, own, now] = [partsOf(base), partsOf(mine), partsOf(theirs)];
   const names = Object.keys(isRecord(mine) ? { ...was, ...own } : own);
-  const each = names.map((name) => textsAtOdds(was[name], own[name], now[name], [...path, name]));
+  const each = names.map((name) => textsAtOdds(was[name], own[name], now[name], [...path, placeOf(name, now[name])]));
   return Object.assign({}, ...each);
 }
 type Found = Record<string, string>;
@@ -38,8 +39,21 @@ export function bothTexts(one: string, other: string): string {
 const partsOf = (value: unknown): Fields =>
   areRows(value) ? Object.fromEntries(value.map((row) => [wordOf(row.id), row])) : recordOf(value);
 
+/** Each page counts by itself what came without an id, so that the place of such a row goes on with its name. */
+const placeOf = (id: string, row: unknown): string =>
+  isByPlace({ id }) && isRecord(row) ? `${id} ${titleOf(row)}` : id;
+
+const titleOf = ({ title, name }: Fields): string => textOf(title) || textOf(name);
+
+function rowAt(rows: readonly Row[], place: string): Row | undefined {
+  const [id = "", ...called] = place.split(" ");
+  const isAt = (row: Row) => [place, id].includes(wordOf(row.id));
+  const isNamed = (row: Row) => called.length > 0 && isByPlace(row) && titleOf(row) === called.join(" ");
+  return rows.find((row) => isAt(row) && isNamed(row)) ?? rows.find(isNamed) ?? rows.find(isAt);
+}
+
 const within = (story: object, path: readonly string[]): unknown =>
-  path.reduce<unknown>((value, name) => partsOf(value)[name], story);
+  path.reduce<unknown>((value, name) => (areRows(value) ? rowAt(value, name) : recordOf(value)[name]), story);
 
 /** An earlier version kept the words about a persona under another name. */
 function pathOf(place: string): string[] {
