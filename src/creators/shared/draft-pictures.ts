@@ -56,14 +56,13 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   const isVacant = (id: unknown) => device.read(keyOf(id)) === "" && device.read(noteOf(id)) === null;
   const ownOf = ({ id, localPortrait }: Fields) => (isVacant(id) ? null : device.read(keyOf(id))) ?? localPortrait;
   /** Not every draft notes it. Its `copy` may, and later on the device's list may have a newer one. */
-  const savedOf = (draft: Fields, copy: Fields = {}): string => {
-    const noted = [draft.sent, draft.began, copy.sent, copy.began].find(isRecord);
-    return textOf((noted ?? drafts.listed(draft))?.picture);
-  };
+  const savedOf = (draft: Fields, copy: Fields = {}): string =>
+    textOf((notedBy(draft, copy) ?? drafts.listed(draft))?.picture);
   const remove = (id: unknown) => device.remove(keyOf(id)) && device.remove(noteOf(id));
 
+  /** It replaces the one that the draft notes. What another device has saved since was never seen here. */
   function lay(draft: Fields, picture: string): boolean {
-    const before = savedOf(draft);
+    const before = textOf(notedBy(draft)?.picture);
     if (picture === before) return remove(draft.id);
     return device.write(keyOf(draft.id), picture) && writeJson(device, noteOf(draft.id), { picture: before });
   }
@@ -111,5 +110,8 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     },
   };
 }
+
+const notedBy = (...drafts: readonly Fields[]): Fields | undefined =>
+  drafts.flatMap(({ sent, began }) => [sent, began]).find(isRecord);
 
 const NOTE = ".began";

@@ -646,6 +646,18 @@ describe("a draft that follows its member to another device", () => {
     expect(JSON.stringify(shared.rows)).toMatch(/Of lamps.*tides|tides.*Of lamps/);
   });
 
+  it("has the picture that was saved of it, also where it lay open without one", async () => {
+    const [phone, laptop] = [characterOn(account()), characterOn(account())];
+    phone.desk.shelve({ id: "mira", title: "Mira" }, "");
+    carryDrafts(phone, laptop);
+    for (const { desk } of [phone, laptop]) desk.open(desk.aside()[0]?.draft ?? null);
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    await phone.save();
+    laptop.device.write(phone.list, phone.device.read(phone.list) ?? "");
+    laptop.desk.open(null);
+    expect(laptop.desk.aside()).toMatchObject([{ picture: FACE }]);
+  });
+
   it("takes in what was saved of it, also where both have written on since it was laid aside", async () => {
     const { shared, phone, laptop, resume } = begun();
     resume();
