@@ -26,6 +26,7 @@ import { keepScenario, saveScenario } from "../scenario/save";
 import type { Method } from "./methods";
 import { isLeft } from "./own-copy";
 import type { PrivateSave } from "./private-save";
+import { madeOf } from "./versions";
 
 interface Save {
   backend: PrivateSave["backend"];
@@ -194,11 +195,12 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       const [versions, others] = [true, false].map((is) =>
         all.filter(({ draft }) => (draft.id === gone.draft.id) === is),
       );
-      // Whoever writes on elsewhere has a version of their own.
-      const isLater = versions?.some(
-        ({ draft }) => writtenAt(draft) > writtenAt(gone.draft) || (draft.copied && !isLeft(draft)),
+      // Whoever writes on elsewhere, or lays it aside there once more, has a version of their own.
+      const known = [...madeOf(gone.draft), writtenAt(gone.draft)];
+      const isApart = versions?.some(
+        ({ draft }) => !known.includes(writtenAt(draft)) || (draft.copied && !isLeft(draft)),
       );
-      if (isLater || said(versions).some((word) => !words.includes(word))) return;
+      if (isApart || said(versions).some((word) => !words.includes(word))) return;
       // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as
       // saved. Others wait for drafts that went on another device.
       const left = here.map((each) => [
