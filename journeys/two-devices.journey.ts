@@ -190,31 +190,29 @@ test("whoever saves what another device has changed since is told so, and their 
   const laptop = await deviceOf(browser, member);
   const open = (page: Page) => page.getByRole("button", { name: "Edit character notes" }).click();
   const field = (page: Page, label = "RP Character Notes") => page.getByRole("dialog").getByLabel(label);
-  const save = (page: Page) => page.getByRole("button", { name: "Save Character Details" }).click();
-  const isSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);
   for (const page of [phone, laptop]) {
     await openPage(page, `/rp-chat-v2/index.html?rp=${rpId}#/cast`);
     await page.locator(".scc-card", { hasText: "Ines" }).click();
     await open(page);
   }
   await field(phone).fill("Keeps the lamp, and a whole evening's words.");
-  await save(phone);
-  await isSaved(phone);
+  await saveNotes(phone);
+  await areNotesSaved(phone);
   await field(laptop).fill("Keeps the lamps.");
   await field(laptop, "Role (not scene presence)").fill("Keeper");
-  await save(laptop);
+  await saveNotes(laptop);
   await expect(laptop.getByRole("alert")).toContainText("Reopen before saving. What you have written is kept.");
   await expect(field(laptop)).toHaveValue("Keeps the lamps.");
   await laptop.keyboard.press("Escape");
   await open(laptop);
-  await save(laptop);
-  await isSaved(laptop);
+  await saveNotes(laptop);
+  await areNotesSaved(laptop);
 
   // Different fields keep both.
   await open(phone);
   await field(phone, "Character Details").fill("Dry humour.");
-  await save(phone);
-  await isSaved(phone);
+  await saveNotes(phone);
+  await areNotesSaved(phone);
   const { state } = await backend.edge<{ state: { world_bible: { characters: object[] } } }>(
     member,
     "zeduzururizi-core",
@@ -243,8 +241,6 @@ test("two devices save into one story at the same moment, and one of them is clo
     await page.getByRole("button", { name: "Edit character notes" }).click();
     await page.getByRole("dialog").getByLabel(label).fill(text);
   };
-  const save = (page: Page) => page.getByRole("button", { name: "Save Character Details" }).click();
-  const isSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);
   const ines = async () => {
     const [stored] = await backend.sql<{ ines: object }>(
       "select payload #> '{characters,0}' as ines from rp_documents where rp_id = $1 and doc_type = 'world_bible'",
@@ -268,17 +264,21 @@ test("two devices save into one story at the same moment, and one of them is clo
     await route.continue();
   });
   const sent = phone.waitForRequest(isSave);
-  await save(phone);
+  await saveNotes(phone);
   await sent;
-  await save(laptop);
-  await isSaved(laptop);
+  await saveNotes(laptop);
+  await areNotesSaved(laptop);
   expect(await ines()).toMatchObject({ profile: { details: "Dry humour." } });
   await laptop.goto("/home.html");
   arrive();
-  await isSaved(phone);
+  await areNotesSaved(phone);
   expect(await ines()).not.toMatchObject({ profile: { details: "Dry humour." } });
 
   await openPage(laptop, story);
   await expect.poll(ines).toMatchObject({ notes: "Keeps the lamp.", profile: { details: "Dry humour." } });
   await laptop.context().close();
 });
+
+/** What is written of somebody in a story's cast. */
+const saveNotes = (page: Page) => page.getByRole("button", { name: "Save Character Details" }).click();
+const areNotesSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);

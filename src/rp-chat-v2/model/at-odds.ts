@@ -70,7 +70,7 @@ export function nameOfPlace(story: object, place: string): string {
   const holders = path.slice(1).map((_, at) => recordOf(within(story, path.slice(0, at + 1))));
   if (persona.id === path[1]) holders.push(persona);
   const pairOf = ({ aName, bName }: Fields) => textsOf([aName, bName]).join(" ↔ ");
-  const entry = holders.map((each) => textOf(each.title) || textOf(each.name) || pairOf(each)).findLast(Boolean);
+  const entry = holders.map((each) => titleOf(each) || pairOf(each)).findLast(Boolean);
   return [entry, nameOf(path.at(-1) ?? "")].filter(Boolean).join(" · ");
 }
 
