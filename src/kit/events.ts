@@ -7,8 +7,8 @@ export function announceNow(name: string, detail?: unknown): void {
 }
 
 /** After the current work, so that listeners find everything in place. */
-export function announce(name: string, detail?: unknown): void {
-  setTimeout(() => announceNow(name, detail), 0);
+export function announce(name: string): void {
+  setTimeout(() => announceNow(name), 0);
 }
 
 /** Answers a function that stops the listening. */

@@ -13,8 +13,8 @@ export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {
 export const textOf = (value: unknown, otherwise = ""): string => (typeof value === "string" ? value : otherwise);
 
 /** Ids and other texts that some senders write as numbers. */
-export const wordOf = (value: unknown, otherwise = ""): string =>
-  typeof value === "number" && Number.isFinite(value) ? String(value) : textOf(value, otherwise);
+export const wordOf = (value: unknown): string =>
+  typeof value === "number" && Number.isFinite(value) ? String(value) : textOf(value);
 
 export const numberOf = (value: unknown, otherwise = 0): number =>
   typeof value === "number" && Number.isFinite(value) ? value : otherwise;

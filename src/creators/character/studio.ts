@@ -69,12 +69,12 @@ const readTold = (value: unknown): Told => {
 };
 
 /** The story whose character is open in this tab, if there is one. Whoever resumes another draft has left it. */
-export function studioVisit(tab: Store, device: Store = accountStore): StudioVisit | null {
+export function studioVisit(tab: Store): StudioVisit | null {
   const visit = readJson(tab, STUDIO_KEY, recordOf);
   const rpId = wordOf(visit.rpId);
   const opened = readTold(visit.opened);
   const { id = null } = opened.draft;
-  if (!rpId || (id !== null && id !== characterNow(device).id)) return null;
+  if (!rpId || (id !== null && id !== characterNow(accountStore).id)) return null;
   return {
     rpId,
     characterId: wordOf(visit.characterId),

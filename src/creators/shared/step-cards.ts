@@ -28,7 +28,7 @@ type Asked = Pick<Row, "hint" | "rows" | "wide"> & Partial<Omit<Row, "path">>;
 export const line = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, ...more });
 export const wideLine = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, ...more });
 export const area = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, rows: 2, ...more });
-export const largeArea = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, rows: 5, ...more });
+export const largeArea = (hint: string): Asked => ({ hint, wide: true, rows: 5 });
 
 export type AskedFor<Group extends SheetGroup> = Partial<Record<keyof (typeof PERSON_SHEET)[Group], Asked>>;
 

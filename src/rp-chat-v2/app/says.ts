@@ -4,6 +4,6 @@ import type { Action } from "./tool";
 
 /** For a control that only says something. */
 export const says =
-  (title: string, text: string, button = doneButton()): Action =>
+  (title: string, text: string): Action =>
   (app) =>
-    openAppDialog(app, title, html`<p>${text}</p>${button}`);
+    openAppDialog(app, title, html`<p>${text}</p>${doneButton()}`);

@@ -57,12 +57,8 @@ export async function saveInStory(
 }
 
 /** Has the story fill one category. What is only begun says so, since nothing new is there to be seen. */
-export async function filledFromStory(
-  { model }: RpChatApp,
-  target: string,
-  category?: string,
-): Promise<{ message: string }> {
-  return { message: (await model.rebuild(target, category)).message };
+export async function filledFromStory({ model }: RpChatApp, target: string): Promise<{ message: string }> {
+  return { message: (await model.rebuild(target)).message };
 }
 
 /** Half-written editors of a module wait with the story's other typed words. */

@@ -16,13 +16,13 @@ export type RpBackup = {
 };
 
 /** Fails with the validator's sentence where the story itself breaks a rule. */
-export function createBackup(rp: StoredStory, metadata: RpData, now = new Date()): RpBackup {
+export function createBackup(rp: StoredStory, metadata: RpData): RpBackup {
   const turns = new Set(rp.turns.map(({ id }) => id));
   // A bookmark outlives the turn that it was set on.
   const checkpoints = metadata.checkpoints.map(({ turnId, ...checkpoint }) =>
     turnId && !turns.has(turnId) ? checkpoint : { ...checkpoint, turnId },
   );
-  const exportedAt = now.toISOString();
+  const exportedAt = new Date().toISOString();
   return validateBackup({ format: BACKUP_FORMAT, version: 1, exportedAt, rp, metadata: { ...metadata, checkpoints } });
 }
 

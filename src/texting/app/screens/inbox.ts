@@ -14,8 +14,8 @@ const FILTERS = [
 ] as const;
 
 /** A group shows its first three. */
-export const faces = (people: readonly { name: string; avatar_url?: string }[], size = "medium"): Markup =>
-  html`<span class="tx-faces">${people.slice(0, 3).map(({ avatar_url }) => face(avatar_url, size))}</span>`;
+export const faces = (people: readonly { name: string; avatar_url?: string }[]): Markup =>
+  html`<span class="tx-faces">${people.slice(0, 3).map(({ avatar_url }) => face(avatar_url, "medium"))}</span>`;
 
 export const inbox: OpenScreen = async (texting, [id = ""]) => {
   let open = await readScenario(id);
