@@ -185,7 +185,7 @@ test("Home shows its first stories before the rest has come, and keeps the place
   await expect(card(page, "Tamsin")).toBeVisible();
 });
 
-/** Everything is chosen. Answers the button that begins the story. */
+/** Everything is chosen. Returns the button that begins the story. */
 async function aboutToStart(page: Page): Promise<Locator> {
   await openPage(page, "/library.html");
   await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();

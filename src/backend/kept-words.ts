@@ -22,9 +22,9 @@ export interface KeptWords {
    */
   takeUp(places: readonly string[], join: (left: readonly Words[]) => Words): Words;
   read(key: string): string;
-  /** Answers whether it would outlast the page, as far as is known before the next pause. */
+  /** Returns whether it would outlast the page, as far as is known before the next pause. */
   keep(key: string, text: string): boolean;
-  /** Doesn't wait for a pause. Answers whether nothing would be lost with the page. */
+  /** Doesn't wait for a pause. Returns whether nothing would be lost with the page. */
   settle(): boolean;
   /** What is here waits for the next page of the place, as if this one were closed. It may take it up again itself. */
   leave(): void;

@@ -7,7 +7,7 @@ import { wordsHere } from "./words-here";
 /** What the member writes in one field, until it has been sent. */
 export interface TypedText {
   read(): string;
-  /** Answers whether it was kept. */
+  /** Returns whether it was kept. */
   keep(text: string): boolean;
 }
 

@@ -11,7 +11,7 @@ export function unsavedChanges(name: string, form: HTMLFormElement, record: obje
   const stored = (field: string) => textOf(recordOf(record)[field]);
 
   return {
-    /** Answers whether there were any. */
+    /** Returns whether there were any. */
     bringBack(): boolean {
       const unsaved = recordOf(parseJson(typed.read()));
       let isBack = false;

@@ -6,7 +6,7 @@ import { hostAdapters } from "./host-adapters";
 
 export interface FounderSections {
   readonly sections: readonly { readonly id: string; readonly title: string }[];
-  /** Answers what takes the sections away again. */
+  /** Returns a function that takes the sections away again. */
   mount(container: Element, adapter?: FounderAdapter | null): Promise<() => void>;
 }
 

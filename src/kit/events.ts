@@ -11,7 +11,7 @@ export function announce(name: string): void {
   setTimeout(() => announceNow(name), 0);
 }
 
-/** Answers a function that stops the listening. */
+/** Returns a function that stops the listening. */
 export function hear(name: string, listener: (detail: unknown) => void): () => void {
   const heard = (event: Event) => listener((event as CustomEvent<unknown>).detail);
   window.addEventListener(name, heard);

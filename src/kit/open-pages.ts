@@ -2,7 +2,7 @@
  * Names that a page holds for as long as it is open, so that others of this browser see what still belongs to somebody.
  */
 export interface OpenPages {
-  /** Answers how to let the name go before the page closes. */
+  /** Returns a function that lets the name go before the page closes. */
   hold(name: string): () => void;
   /** Those of the names that no open page holds. */
   unheld(names: readonly string[]): Promise<string[]>;

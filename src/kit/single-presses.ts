@@ -25,7 +25,7 @@ export function oneEnterOneRow(place: HTMLElement, controls = "*"): void {
 
 /**
  * The same for a place where some controls take away the row that they stand in: one press takes one, and none that
- * comes up in its place. Answers what runs the work of any press there.
+ * comes up in its place. Returns what runs the work of any press there.
  */
 export function pressesIn(
   place: HTMLElement,

@@ -1,7 +1,7 @@
 import { parseJson } from "./read";
 
 /**
- * What the device keeps. Storage can be full, switched off or changed by another tab, so a write answers whether
+ * What the device keeps. Storage can be full, switched off or changed by another tab, so a write returns whether
  * it was kept, and a change is applied to the value as it stands now, never to a copy read earlier.
  */
 export interface Store {
@@ -44,7 +44,7 @@ export const readJson = <Value>(store: Store, key: string, reader: (value: unkno
 export const writeJson = (store: Store, key: string, value: unknown): boolean =>
   store.write(key, JSON.stringify(value));
 
-/** Applies one change to the stored value read afresh. Answers the new value, or null when it could not be kept. */
+/** Applies one change to the stored value read afresh. Returns the new value, or null when it could not be kept. */
 export function changeJson<Value>(
   store: Store,
   key: string,

@@ -72,7 +72,7 @@ export function continuePanel(backend: Backend) {
     panel.ariaBusy = "true";
   };
   /**
-   * What this device knows of who is signed in, and nothing of whoever was here before. Answers whether a story
+   * What this device knows of who is signed in, and nothing of whoever was here before. Returns whether a story
    * has its place.
    */
   const begin = (): boolean => {

@@ -54,7 +54,7 @@ export interface ShelfPage {
 
 /**
  * Fills the page's shelf, now and whenever another member is here: first with what the page shows, then with the rest,
- * for which nobody waits. Answers how to show the category chosen since.
+ * for which nobody waits. `show` is for a category that was chosen since.
  */
 export function stock(page: ShelfPage): { show(): void } {
   const { backend, shelf, grid } = page;

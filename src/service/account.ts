@@ -45,7 +45,7 @@ export const loadProfile = async ({ edge }: Service): Promise<PublicProfile | nu
 /** What a member changes. Fields left out stay as they are; null empties one. */
 type ProfileChanges = { [Field in keyof PublicProfile]?: string | null };
 
-/** Answers the profile as it is stored now, or null when that isn't confirmed. */
+/** Returns the profile as it is stored now, or null when that isn't confirmed. */
 export async function saveProfile({ edge }: Service, changes: ProfileChanges): Promise<PublicProfile | null> {
   const row = Object.entries(changes).map(([field, value]) => [STORED_AS[field as keyof PublicProfile], value]);
   return readProfile(await edge(PROFILES, "update_profile", Object.fromEntries(row)));

@@ -38,7 +38,7 @@ export async function saveDocument({ edge }: Service, rpId: string, type: string
   if (recordOf(answer).ok !== true) throw new Unconfirmed(`The server did not confirm the saved ${type}.`);
 }
 
-/** Answers the id that the service gave it. */
+/** Returns the id that the service gave it. */
 export const addMemory = async ({ edge }: Service, rpId: string, memory: Fields): Promise<string> =>
   memoryId(await edge("zeduzururizi-write", "add_memory", { rp_id: rpId, memory }));
 
@@ -71,7 +71,7 @@ export async function deleteFromMessage({ rpc }: Service, rpId: string, messageI
   if (recordOf(answer).ok !== true) throw new Error("The server did not confirm deletion.");
 }
 
-/** Copies the RP as far as this message. Answers the id of the copy. */
+/** Copies the RP as far as this message. Returns the id of the copy. */
 export async function copyUpTo({ edge }: Service, rpId: string, messageId: string): Promise<string> {
   const input = { rp_id: rpId, message_id: messageId };
   const id = wordOf(recordOf(await edge("zeduzururizi-message-tools", "clone_from_message", input)).rp_id);
@@ -79,7 +79,7 @@ export async function copyUpTo({ edge }: Service, rpId: string, messageId: strin
   return id;
 }
 
-/** Fills a part of the state from the story at once. Answers whether anything was found. */
+/** Fills a part of the state from the story at once. Returns whether anything was found. */
 export async function fillSection({ edge }: Service, rpId: string, scope: string): Promise<boolean> {
   const answer = recordOf(await edge("zeduzururizi-rp-state-autofill", null, { rp_id: rpId, scope }));
   if (answer.ok !== true) throw new Error(textOf(answer.error) || "The server did not confirm Autofill.");

@@ -18,7 +18,7 @@ export interface AccountForm {
   caption?: string;
   submit: string;
   fields: (memberEmail: string) => Markup;
-  /** Answers the sentence to show, or null when the member is now signed in. */
+  /** Returns the sentence to show, or null when the member is now signed in. */
   send: (backend: Backend, form: HTMLFormElement) => Promise<string | null>;
   /** Once it has worked the form goes, and the password with it. */
   goes?: boolean;

@@ -16,7 +16,7 @@ export async function storedProfile(backend: Backend, { email = "" }: Member): P
   return { ...stored, email };
 }
 
-/** Answers the profile as it is stored now: an edit counts only when the service says so. */
+/** Returns the profile as it is stored now: an edit counts only when the service says so. */
 export async function storeProfile(
   backend: Backend,
   shown: AccountProfile,

@@ -12,7 +12,7 @@ interface Submission {
   running: string;
   /** Before the browser checks the fields. */
   prepare?: (form: HTMLFormElement) => void;
-  /** Answers what the member does next, unless the page leaves. */
+  /** Returns what the member does next, unless the page leaves. */
   send: (backend: Backend, form: HTMLFormElement, tell: (text: string) => void) => Promise<string>;
 }
 

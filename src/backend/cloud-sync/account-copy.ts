@@ -30,7 +30,7 @@ function readCopy(row: unknown): [string, ServerCopy][] {
   return [[textOf(row.key), { value: row.value, updated_at: textOf(row.updated_at) }]];
 }
 
-/** Answers the account's time of the new copy. `base` is that of the one whose place it takes. */
+/** Returns the account's time of the new copy. `base` is that of the one whose place it takes. */
 export async function push(edge: Edge, key: string, value: string, base: string | null): Promise<string> {
   const answer = await call(edge, "push", { key, value, base_updated_at: base });
   const at = isRecord(answer) ? textOf(answer.updated_at) : "";

@@ -101,7 +101,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
   return result;
 }
 
-/** Answers what went wrong, or an empty text; a conflict isn't wrong, the next pass settles it. */
+/** Returns what went wrong, or an empty text; a conflict isn't wrong, the next pass settles it. */
 async function send(
   member: string,
   key: string,

@@ -36,7 +36,7 @@ export function sharedOf(device: Store, member: string, key: string, action: Syn
 }
 
 /**
- * Brings it into the account. Answers the copy that the account has then; null when that has moved on meanwhile, or
+ * Brings it into the account. Returns the copy that the account has then; null when that has moved on meanwhile, or
  * what went wrong.
  */
 export async function share(
@@ -68,7 +68,7 @@ export async function share(
   return { value, updated_at };
 }
 
-/** Puts it on the device without the account. Answers what went wrong, or an empty text. */
+/** Puts it on the device without the account. Returns what went wrong, or an empty text. */
 export function keepHere(shared: Shared, device: Store): string {
   const { member, key, value, copy } = shared;
   if (!shelve(device, shared)) return noRoomForBoth(shared);

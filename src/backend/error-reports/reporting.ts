@@ -25,7 +25,7 @@ export interface ReportingPlace {
   version(): string | null;
   platform(): string;
   screen(): string;
-  /** Sends as the signed-in member; null when nobody can. Answers whether the server has stored the report. */
+  /** Sends as the signed-in member; null when nobody can. Returns whether the server has stored the report. */
   sender(): Promise<((report: TechnicalErrorReport) => Promise<boolean>) | null>;
 }
 

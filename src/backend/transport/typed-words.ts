@@ -40,7 +40,7 @@ export const readWords = (kept: unknown): Record<string, string> => eachOf(kept,
 
 const wordsIn = (tab: Store): string[] => tab.keys().filter((key) => KINDS.some((kind) => key.startsWith(kind)));
 
-/** Keeps the words of this member, or forgets them when nothing is left. Answers whether the tab took them. */
+/** Keeps the words of this member, or forgets them when nothing is left. Returns whether the tab took them. */
 export function keepTyped(tab: Store, member: string, key: string, text: string): boolean {
   const isKept = text ? tab.write(key, text) : tab.remove(key);
   if (wordsIn(tab).length > 0) tab.write(TYPED_BY, member);

@@ -13,7 +13,10 @@ export interface OpenList {
 /** Where a short word is chosen from longer ones, the list is wider than its trigger: as many pixels at least. */
 const LEAST = 200;
 
-/** Keeps an open list beside its trigger while the page scrolls and the window changes. Answers how to stop that. */
+/**
+ * Keeps an open list beside its trigger while the page scrolls and the window changes. Returns a function that stops
+ * that.
+ */
 export function keepBeside({ trigger, sheet, list, isTall }: OpenList): () => void {
   const place = () => {
     const control = trigger.getBoundingClientRect();

@@ -15,7 +15,7 @@ export interface ComposerOptions {
   onSend(text: string): unknown;
   /** What had been typed before. */
   draft?: string;
-  /** Hears every change, and whether it was the member's own. Answers true when the words are kept elsewhere. */
+  /** Hears every change, and whether it was the member's own. Returns true when the words are kept elsewhere. */
   onDraft?(text: string, isTyped: boolean): boolean;
   /** A place for what can't be attached yet. */
   commands?: boolean;

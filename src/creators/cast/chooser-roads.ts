@@ -14,7 +14,7 @@ export const scenarioAsking = (asked: URLSearchParams): "simple" | "cast" | null
   return page === "simple" || page === "cast" ? page : null;
 };
 
-/** Hands the cast to the story that asked for it, and answers the way there; null when none has. */
+/** Hands the cast to the story that asked for it, and returns the way there; null when none has. */
 export function castForStory(tab: Store, ids: readonly CharacterId[]): string | null {
   const story = readJson(tab, RP_CAST_KEY, (value) => (isRecord(value) ? value : null));
   if (!story || !writeJson(tab, CHOSEN_CAST_KEY, { rpId: story.rpId, ids })) return null;

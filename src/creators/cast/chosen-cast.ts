@@ -36,7 +36,7 @@ function readCast(library: unknown): ChosenCast {
 
 type Choice = Pick<ChosenCast, "selected" | "recent">;
 
-/** The change is made to the library as it is by then. Answers who is chosen now; null when the device has no room. */
+/** The change is made to the library as it is by then. Returns who is chosen now; null when the device has no room. */
 function changeCast(device: Store, change: (cast: ChosenCast) => Partial<Choice>): Choice | null {
   let choice: Choice = { selected: [], recent: [] };
   const library = changeJson(

@@ -10,7 +10,7 @@ export interface QuickCharacter {
 }
 
 /**
- * Puts them into the device's library, where they are chosen from now on, and answers their id. Null when the device
+ * Puts them into the device's library, where they are chosen from now on, and returns their id. Null when the device
  * has no room for them.
  */
 export function addQuickCharacter(device: Store, { name, role }: QuickCharacter): number | null {

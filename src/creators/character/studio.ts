@@ -93,7 +93,7 @@ interface StudioDesk {
 
 /**
  * Saves what the member has changed of the character into its story. Everything else there stays as the story has it.
- * Where another device has changed the same words since, its version goes among the drafts. Answers whether it had.
+ * Where another device has changed the same words since, its version goes among the drafts. Returns whether it had.
  */
 export async function saveToStory(
   backend: Pick<Backend, "requireUser" | "rpc" | "uploadImage" | "edge">,

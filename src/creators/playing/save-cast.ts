@@ -23,7 +23,7 @@ export const everybodyOn = (device: Store): Fields[] => [
 ];
 
 /**
- * Saves those of the cast whom only this device has, so that other devices find them in the account. Answers their ids
+ * Saves those of the cast whom only this device has, so that other devices find them in the account. Returns their ids
  * there. Each has a turn of their own, which other tabs wait for.
  */
 export async function saveCast(playing: Playing, cast: readonly string[]): Promise<PeopleIds> {
@@ -49,7 +49,7 @@ export async function creationsOf(playing: Playing): Promise<ContentItem[]> {
   return account;
 }
 
-/** Answers the account's id for the person. */
+/** Returns the account's id for the person. */
 async function savePerson({ backend, device }: Playing, row: Fields): Promise<string> {
   const creatorDraft = { ...draftOfFewWords(row), updated: new Date().toISOString() };
   const creation = { ...characterItem(creatorDraft), creatorDraft, creatorMode: "simple" } as const;

@@ -77,7 +77,7 @@ export const castPlaces = (quick: string): Markup => html`
   </div>
 `;
 
-/** Answers what draws the strip again. */
+/** Returns a function that draws the strip again. */
 export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
   const { page, now, quick } = strip;
   const place = partOf(root, ".cast-strip");

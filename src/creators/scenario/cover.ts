@@ -5,7 +5,7 @@ import type { DraftPage } from "../shared/draft-page";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { scenarioOnDesk } from "./draft";
 
-/** The scenario's cover. Answers what shows it anew. */
+/** The scenario's cover. Returns a function that shows it again. */
 export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): () => void {
   const place = partOf(root, ".creator-picture-host");
   const show = () => {

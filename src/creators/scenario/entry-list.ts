@@ -28,7 +28,7 @@ export interface EntryList<Entry extends ScenarioEntry> {
   hasOrder?: true;
 }
 
-/** Answers what draws the list again. */
+/** Returns a function that draws the list again. */
 export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: EntryList<Entry>): () => void {
   const place = partOf(root, `[data-list="${list.name}"]`);
   const { labels = { edit: (called) => `Edit ${called}`, remove: (called) => `Remove ${called}` } } = list;

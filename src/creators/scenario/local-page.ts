@@ -25,7 +25,7 @@ import "../shared/steps.css";
 import "../shared/creator-frame.css";
 
 /**
- * The short form of older scenarios, in which My Drafts goes on with them. Answers what shows it in one of
+ * The short form of older scenarios, in which My Drafts goes on with them. Returns a function that shows it in one of
  * its two modes.
  */
 export function localScenarioForm(root: HTMLElement): (mode: Method) => void {

@@ -21,7 +21,7 @@ export interface Saving<Answer> {
 }
 
 /**
- * Sends a creation to the account: the picture first, then the rest with its address. Answers once the account has
+ * Sends a creation to the account: the picture first, then the rest with its address. Settles once the account has
  * confirmed it and the device is still the same member's, so that the answer may be kept there. What one member wrote
  * never gets into the account of the next.
  */

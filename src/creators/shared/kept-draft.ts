@@ -29,7 +29,7 @@ export const keptDraft = <Draft extends Fields>(
     discard: () => void device.remove(key),
   });
 
-/** For a draft whose place on the device is no single key. `write` answers whether there was room. */
+/** For a draft whose place on the device is no single key. `write` returns whether there was room. */
 export function keptRecord<Draft extends Fields>(
   device: Store,
   read: (value: unknown) => Draft,

@@ -21,7 +21,7 @@ export interface PrivateSave {
 }
 
 /**
- * Saves a creation to the member's account, where only they see it. Answers it as the device's list keeps it: under the
+ * Saves a creation to the member's account, where only they see it. Returns it as the device's list keeps it: under the
  * account's id, and with the address of its picture.
  */
 export async function savePrivately(save: PrivateSave): Promise<Creation & { id: string }> {

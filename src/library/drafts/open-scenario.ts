@@ -17,7 +17,7 @@ export interface Way {
 }
 
 /**
- * Makes a listed scenario the one that is being written, and answers the way there. Null when the device had no
+ * Makes a listed scenario the one that is being written, and returns the way there. Null when the device had no
  * room: nothing opens then, and nothing that was being written is lost.
  */
 export function openScenario(device: Store, entry: DraftEntry): Way | null {

@@ -58,7 +58,7 @@ export function favouriteDetails(device: Store = accountStore): (key: string) =>
   return (key) => details.get(key) ?? readDetails(null);
 }
 
-/** Answers the details as they are now, or null when the device had no room for the change. */
+/** Returns the details as they are now, or null when the device had no room for the change. */
 export function changeDetails(
   key: string,
   change: (details: FavouriteDetails) => FavouriteDetails,

@@ -9,7 +9,7 @@ export interface ImportedStory {
   fileName: string;
 }
 
-/** Puts the story and its conversation on the device and answers the story's id. One that fails leaves no trace. */
+/** Puts the story and its conversation on the device and returns the story's id. One that fails leaves no trace. */
 export function importStory(device: Store, story: ImportedStory): string {
   const { messages, importMode, fileName } = story;
   const before = [SAVED_CHATS_KEY, LOCAL_RPS_KEY].map((key) => [key, device.read(key)] as const);

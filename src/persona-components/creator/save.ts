@@ -43,7 +43,7 @@ const NO_ROOM =
   "This Persona was changed on another device too, and this one has no room to keep that version beside yours.";
 
 /**
- * Saves to the account first, then on the device, and only then lets the draft go. Answers the persona's id; a failure
+ * Saves to the account first, then on the device, and only then lets the draft go. Returns the persona's id; a failure
  * leaves everything that was entered where it was.
  */
 export async function savePersona({ backend, device, work, mode, now }: SaveTools): Promise<PersonaId> {
@@ -121,7 +121,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
 
 /**
  * Somebody new whose answer was lost may have arrived all the same. Then she joins the device's personas as if the
- * answer had come, and her draft is over: no other words ever meet her. Answers her id, or null when the account
+ * answer had come, and her draft is over: no other words ever meet her. Returns her id, or null when the account
  * doesn't have her.
  */
 export async function findLost(tools: SaveTools): Promise<PersonaId | null> {

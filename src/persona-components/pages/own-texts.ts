@@ -27,8 +27,8 @@ interface Page {
 }
 
 /**
- * What members write on a persona's page itself. Typed and not yet saved, it stays with the tab. Answers how to show
- * the texts again.
+ * What members write on a persona's page itself. Typed and not yet saved, it stays with the tab. Returns a function
+ * that shows the texts again.
  */
 export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): () => void {
   const shows = TEXTS.map(({ field, input, save, done }) => {

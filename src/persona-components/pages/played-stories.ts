@@ -41,7 +41,7 @@ export function storiesOf(persona: LocalPersona, rps: readonly SavedRp[] | null)
 /** So many stand on the page; the rest is a press away. */
 const IN_SIGHT = 8;
 
-/** What the page says of the stories that were played with its persona. Answers how to show it again. */
+/** What the page says of the stories that were played with its persona. Returns a function that shows it again. */
 export function playedStories(body: HTMLElement, persona: () => LocalPersona | undefined): () => void {
   let rps: readonly SavedRp[] | null = null;
   const loads = latest(currentMemberId);

@@ -33,7 +33,7 @@ const KEY = "rerozoraRpScreens";
 const screensBefore = (): string[] => textsOf(recordOf(history.state)[KEY]);
 
 export interface Visits {
-  /** Notes in the page's address where the member goes. Answers how far the screen was scrolled when it was left. */
+  /** Notes in the page's address where the member goes. Returns how far the screen was scrolled when it was left. */
   go(route: string, leftAt: number): number;
   /** The browser has gone elsewhere by itself. */
   moved(leftAt: number): number;

@@ -17,7 +17,7 @@ export interface Editor {
   body: Markup;
   /** The body as the story fills it by now, if what it edits is there. */
   now: () => Markup | undefined;
-  /** Answers what to say of it. What it fails with is said, and leaves everything as it was typed. */
+  /** Returns the sentence to show, if there is one. A failure is shown too, and leaves everything as it was typed. */
   save: (changes: FormValues, values: FormValues) => Promise<string | undefined>;
 }
 

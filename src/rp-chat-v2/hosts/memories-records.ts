@@ -127,7 +127,7 @@ const COLUMNS: readonly (readonly [field: string, column: string, words?: Readon
 const IN_CONTEXT = ["evidenceKind", "perspectives", "image", "updatedAt"];
 
 /**
- * Lays what the member changed over the stored memory; a new one comes first. Answers the row, whose id the service may
+ * Lays what the member changed over the stored memory; a new one comes first. Returns the row, whose id the service may
  * change. Fails with the sentence to show.
  */
 export function saveMemory(data: Memories, memory: StoryMemory): MemoryRecord {

@@ -17,7 +17,7 @@ export interface Drafts {
   /** What is left there is this page's from now on, but for what the story holds by now. */
   takeUp(rpId: string, places: readonly string[], turns: readonly RpTurn[]): void;
   read(rpId: string): string;
-  /** Answers whether the text was kept. */
+  /** Returns whether the text was kept. */
   keep(rpId: string, text: string): boolean;
   readForms(rpId: string): FormDrafts;
   keepForms(rpId: string, forms: FormDrafts): boolean;
@@ -25,7 +25,7 @@ export interface Drafts {
   keepCommands(rpId: string, commands: readonly RpCommand[]): boolean;
   readAttempt(rpId: string): ReplyAttempt | null;
   keepAttempt(rpId: string, attempt: ReplyAttempt | null): void;
-  /** Answers whether the device has all that was said to the RP. */
+  /** Returns whether the device has all that was said to the RP. */
   settle(rpId: string): boolean;
 }
 

@@ -218,7 +218,7 @@ export class OpenStory {
   }
 
   /**
-   * Finds out what of the last saves the story has, as it is stored now. The rest may still follow. Answers what the
+   * Finds out what of the last saves the story has, as it is stored now. The rest may still follow. Returns what the
    * story says, which is compared only then: the member's own words, saved without an answer, would pass for newer
    * ones from elsewhere.
    */
@@ -300,7 +300,7 @@ export class OpenStory {
     return this.#works.keep(this.id, work) || this.keepUnsaved();
   }
 
-  /** Answers whether nothing would be lost with the page. */
+  /** Returns whether nothing would be lost with the page. */
   keepAll(): boolean {
     const areWordsKept = this.keepDraft() && this.#drafts.settle(this.id);
     return this.leave() && areWordsKept;

@@ -70,7 +70,7 @@ export class OwnSaves {
     this.#saves = [...saves, ...this.#saves];
   }
 
-  /** Answers what it knew of. */
+  /** Returns what it knew of. */
   forget(): readonly OwnSave[] {
     const saves = this.#saves;
     this.#saves = [];

@@ -17,7 +17,7 @@ export interface PlayingPartners {
   newId: () => string;
 }
 
-/** Asks for replies, one at a time. Answers true once the reply is stored, and never fails. */
+/** Asks for replies, one at a time. Returns true once the reply is stored, and never fails. */
 export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPartners) {
   const { story, queue, backend } = desk;
 

@@ -9,7 +9,7 @@ import type { ConnectedRpModel } from "./types";
  * Edits and deletions of messages. One has failed only when the story doesn't hold it, whatever became of the answer.
  */
 export interface Rewriting extends Pick<ConnectedRpModel, "editLatest" | "deleteFrom"> {
-  /** Answers whether it was done, and never fails. */
+  /** Returns whether it was done, and never fails. */
   edit(messageId: string, content: string): Promise<boolean>;
   /** Reads the story first, since it may have been played on elsewhere: then it fails. */
   isLeftToDo(change: StoryChange): Promise<boolean>;

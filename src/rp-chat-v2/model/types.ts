@@ -148,7 +148,7 @@ export interface ConnectedRpModel {
   readonly isSaved: boolean;
   /** Whether a change of the member is kept here until it can be saved. One that was taken back is not. */
   readonly isWaiting: boolean;
-  /** Keeps on this device whatever would be lost with the page, and answers whether it could. */
+  /** Keeps on this device whatever would be lost with the page, and returns whether it could. */
   keepUnsaved(): boolean;
   /** Keeps what is typed and not yet sent or submitted. Never fails. */
   persist(): void;
@@ -244,6 +244,6 @@ export type RpBackend = Pick<Backend, "requireUser" | "edge" | "rpc" | "generate
 export interface RpHealth {
   /** Done only when the work comes to true. */
   turn(operation: "send" | "reroll" | "continue", work: () => Promise<boolean>): Promise<boolean>;
-  /** The work answers whether the draft was kept. */
+  /** The work returns whether the draft was kept. */
   draft(work: () => boolean): boolean;
 }

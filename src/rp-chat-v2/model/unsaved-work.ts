@@ -28,7 +28,7 @@ export interface UnsavedWorks {
   leftOver(rpId: string): Promise<string[]>;
   /** What each has left there. From now on it is this page's to save, and to keep. */
   takeUp(places: readonly string[]): UnsavedWork[];
-  /** Answers whether nothing would be lost with the page. */
+  /** Returns whether nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
 

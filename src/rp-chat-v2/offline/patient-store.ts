@@ -8,7 +8,7 @@ export interface PatientStore extends Store {
 /**
  * A store that goes on when the device refuses: from then on everything waits in memory until the device takes it. What
  * stands under `first` has to arrive before all the rest, so that the rest never speaks of something that isn't there;
- * and what is over leaves before anything new comes. A write answers whether nothing waits any more.
+ * and what is over leaves before anything new comes. A write returns whether nothing waits any more.
  */
 export function patientStore(device: Store, first: string): PatientStore {
   const waiting = new Map<string, string | null>();

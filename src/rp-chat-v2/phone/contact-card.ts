@@ -15,7 +15,7 @@ export function keepTyped(rpId: string, contact: PhoneContact, form: HTMLFormEle
   wordsAbout(rpId, contact.character_id).keep(typed.length > 0 ? JSON.stringify(Object.fromEntries(typed)) : "");
 }
 
-/** Answers what the service has stored. */
+/** Returns the contact as the service has stored it. */
 export async function saveContact(rpId: string, contact: PhoneContact, form: HTMLFormElement): Promise<Fields> {
   const { character_id, version } = contact;
   const words = wordsAbout(rpId, character_id);

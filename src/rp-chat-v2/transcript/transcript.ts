@@ -23,7 +23,7 @@ export interface Transcript {
   showFrom(top: number | null): void;
   /**
    * Shows the end of the story, or the beginning of the last message when that is longer than the view: at once, and
-   * again when the reply is there, unless the member has scrolled back meanwhile. Answers what the reply comes to.
+   * again when the reply is there, unless the member has scrolled back meanwhile. Settles as the reply does.
    */
   follow(reply: Promise<boolean>): Promise<boolean>;
 }

@@ -8,7 +8,7 @@ import type { Conversation, ProfileSummary } from "../records";
 
 /** What can be done about a conversation from more than one screen. */
 
-/** Answers whether the member is blocked now; `meaning` says what that keeps them from. */
+/** Returns whether the member is blocked now; `meaning` says what that keeps them from. */
 export async function blockMember({ id, handle }: ProfileSummary, meaning: string): Promise<boolean> {
   const question = { title: `Block @${handle}?`, body: meaning, confirmLabel: "Block", danger: true };
   if (!(await confirm(question))) return false;
@@ -22,7 +22,7 @@ export async function unblockMember({ id }: ProfileSummary): Promise<void> {
   toast("Unblocked.");
 }
 
-/** Answers whether it is muted now. */
+/** Returns whether it is muted now. */
 export async function toggleMuted({ id, muted }: Conversation): Promise<boolean> {
   await socialLayer().setMuted(id, !muted);
   toast(muted ? "Unmuted." : "Muted.");

@@ -5,7 +5,7 @@ import { toast } from "../kit/toast";
 import type { Conversation, ProfileSummary } from "../records";
 import { pickPeople } from "./people-picker";
 
-/** Answers whether anybody was invited. Who has declined can't be: no invitation would reach them. */
+/** Returns whether anybody was invited. Who has declined can't be: no invitation would reach them. */
 export async function addPeople({ id, participants }: Conversation, me: string): Promise<boolean> {
   const chosen = new Map<string, ProfileSummary>();
   const without = new Set(participants.filter(({ state }) => state !== "removed").map(({ userId }) => userId));

@@ -14,7 +14,7 @@ export interface SheetAction<Answer> {
   label: string;
   look?: ButtonLook;
   testid?: string;
-  /** Closes the sheet and answers null. */
+  /** Closes the sheet and returns null. */
   cancel?: boolean;
   /** Its answer is the sheet's; false keeps the sheet open, and so does a failure. */
   run?: () => Answer | false | Promise<Answer | false>;
@@ -35,7 +35,7 @@ export function closeSheets(): void {
   for (const dialog of [...open]) dialog.close();
 }
 
-/** A modal sheet: at the foot of a phone, in the middle of a wide page. Closing it in any other way answers null. */
+/** A modal sheet: at the foot of a phone, in the middle of a wide page. Closing it in any other way returns null. */
 export function sheet<Answer>({
   title,
   body,

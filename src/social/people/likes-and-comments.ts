@@ -4,7 +4,7 @@ import { onPress } from "../kit/press";
 import { commentThread } from "./comments";
 import { changeLike, likeRow, likesInWords } from "./likes";
 
-/** Who likes a creation and what is said about it. Answers once both are there, or say why they aren't. */
+/** Who likes a creation and what is said about it. Settles once both are there, or say why they aren't. */
 export async function likesAndComments(
   place: HTMLElement,
   { contentId, focus }: { contentId: string; focus?: string | undefined },

@@ -28,7 +28,7 @@ export interface Access {
 /** One screen: drawn from what it knows, again after each change. */
 export interface Screen {
   draw(): Markup;
-  /** A control with `data-act` was pressed. Answers what the member waits for, if anything. */
+  /** A control with `data-act` was pressed. Returns what the member waits for, if anything. */
   pressed?(act: string, data: DOMStringMap, control: HTMLElement): unknown;
   /** `isDone` once a text field is left or a choice made. */
   typed?(field: Field, isDone: boolean): unknown;

@@ -11,7 +11,7 @@ import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
 import { whenOf } from "../timeline";
 
-/** Answers what shows the events anew. */
+/** Returns a function that shows the events again. */
 export function eventList(root: HTMLElement, tools: StepTools): () => void {
   const { now, people, change } = tools;
   const all = () => now().timelineSetup.events;

@@ -7,7 +7,7 @@ import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
 import "./present-cast.css";
 
-/** Answers what shows anew who is there when the story opens. */
+/** Who is there when the story opens. Returns a function that shows it again. */
 export function presentCast(root: HTMLElement, { now, people, page, change }: StepTools): () => void {
   const list = partOf(root, "#present");
 

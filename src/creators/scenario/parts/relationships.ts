@@ -20,7 +20,7 @@ const VISIBILITIES = new Map([
   ["private", "Private / between them"],
 ]);
 
-/** Answers what shows the relationships anew. */
+/** Returns a function that shows the relationships again. */
 export function relationships(root: HTMLElement, { now, people, page, change }: StepTools): () => void {
   const all = () => now().castSetup.relationships;
   const put = (entries: readonly Relationship[]) => change(new Map([["castSetup.relationships", entries]]));

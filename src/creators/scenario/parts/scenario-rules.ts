@@ -7,7 +7,7 @@ import { entryList, latestOf, withEntry } from "../entry-list";
 import type { ScenarioRule } from "../scene";
 import type { StepTools } from "../step-page";
 
-/** Answers what shows the rules anew. */
+/** Returns a function that shows the rules again. */
 export function ruleList(root: HTMLElement, { now, people, change }: StepTools): () => void {
   const all = () => now().sceneSetup.rules;
   const put = (rules: readonly ScenarioRule[]) => change(new Map([["sceneSetup.rules", rules]]));

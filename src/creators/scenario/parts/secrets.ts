@@ -7,7 +7,7 @@ import { entryList, latestOf, withEntry } from "../entry-list";
 import { MOST_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
 import type { StepTools } from "../step-page";
 
-/** Answers what shows the secrets anew. */
+/** Returns a function that shows the secrets again. */
 export function secretList(
   root: HTMLElement,
   { now, people, page, change }: StepTools,

@@ -5,7 +5,7 @@ import type { Scenario } from "../record";
 import { OWN_PLACE } from "../scene";
 import type { StepTools } from "../step-page";
 
-/** Answers what shows the place anew. */
+/** Returns a function that shows the place again. */
 export function placeChoice(root: HTMLElement, { now, change }: StepTools): () => void {
   const select = partOf<HTMLSelectElement>(root, "#place");
   const joined = (between: string, ...texts: string[]) => texts.filter(Boolean).join(between);

@@ -7,7 +7,7 @@ import { entryList, latestOf, withEntry } from "../entry-list";
 import type { StepTools } from "../step-page";
 import { readHook, type StoryHook } from "../timeline";
 
-/** Answers what shows the hooks anew. */
+/** Returns a function that shows the hooks again. */
 export function hookList(root: HTMLElement, { now, people, change }: StepTools): () => void {
   const all = () => now().timelineSetup.hooks;
   const put = (hooks: readonly StoryHook[]) => change(new Map([["timelineSetup.hooks", hooks]]));

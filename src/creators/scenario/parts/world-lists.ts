@@ -95,7 +95,7 @@ export const listPlace = (list: WorldList): Markup => html`
       <button type="button" class="button quiet" data-add="${list}">+ Add ${KINDS[list].add}</button></div>
     <div class="entry-list" data-list="${list}"></div></section>`;
 
-/** Answers what shows the list anew. */
+/** Returns a function that shows the list again. */
 export function worldList(root: HTMLElement, { now, people, change }: StepTools, list: WorldList): () => void {
   const { title, count, none, icon: picture } = KINDS[list];
   const all = () => now().worldSetup[list];

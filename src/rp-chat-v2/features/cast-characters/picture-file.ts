@@ -2,7 +2,7 @@ import { dataAddressOf } from "../../../kit/picture-file";
 
 const LARGEST = 4 * 1024 * 1024;
 
-/** Lets the member choose a picture on their device. Answers it as a data address, or null when they choose none. */
+/** Lets the member choose a picture on their device. Returns it as a data address, or null when they choose none. */
 export async function pictureOnDevice(): Promise<string | null> {
   const file = await chosenFile();
   if (!file) return null;

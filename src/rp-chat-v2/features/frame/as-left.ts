@@ -7,7 +7,8 @@ export interface ListView {
 }
 
 /**
- * Shows a list as it was left: `names` are what the member has chosen there. Answers what notes it after each drawing.
+ * Shows a list as it was left: `names` are what the member has chosen there. Returns a function that notes it, to be
+ * called after each drawing.
  */
 export function asLeft<State extends object>(
   state: State,

@@ -47,7 +47,7 @@ export interface ModuleFrame {
   /** Whether a request is on its way. */
   readonly isBusy: boolean;
   /**
-   * One request at a time: while one runs, a second press is told so. Answers what the work answered, or undefined when
+   * One request at a time: while one runs, a second press is told so. Returns what the work answered, or undefined when
    * it wasn't begun or the module has gone meanwhile. Fails as the work does.
    */
   ask<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer | undefined>;

@@ -33,7 +33,7 @@ export interface OpenDialog {
   fault(concerned: ModuleDialog | null, text: string, field?: string): void;
   markup(said: Markup, isAsking: boolean): Markup | false;
   /**
-   * Called once that is on the page. Answers whether there is something else to say by now, and it has to
+   * Called once that is on the page. Returns whether there is something else to say by now, and it has to
    * be drawn again.
    */
   drawn(): boolean;

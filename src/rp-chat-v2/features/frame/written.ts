@@ -37,7 +37,7 @@ export interface Written {
   seen(form: HTMLFormElement): Seen | null;
   standing(): Standing;
   /**
-   * Compares the form, as it is drawn by now, with what is said of it. Answers whether there is something else to say.
+   * Compares the form, as it is drawn by now, with what is said of it. Returns whether there is something else to say.
    */
   compare(form: HTMLFormElement): boolean;
 }

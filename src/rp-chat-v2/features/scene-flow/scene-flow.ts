@@ -96,7 +96,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
     if (!frame.isBusy) void save();
   }
 
-  /** Answers what there is to say of it. */
+  /** Returns the sentence to show. */
   async function store(settings: SceneFlowPreferences): Promise<string> {
     if (!onSavePreferences) {
       saved = settings;

@@ -8,7 +8,7 @@ import { openOutbox } from "./outboxes";
 
 /**
  * In place of a conversation that the member can't open any more: what they had written there and never arrived is
- * still theirs. Answers whether there is any.
+ * still theirs. Returns whether there is any.
  */
 export async function showLeftWords(place: HTMLElement, id: string, hub: HubContext): Promise<boolean> {
   const outbox = await openOutbox(hub.session.userId, id);

@@ -4,7 +4,7 @@ import { EMPTY, type Log, withChanged, withNewest, withOlder, withSent, wouldTak
 /** The messages of a conversation, of which the service tells a page at a time. */
 export interface MessagePages {
   now(): Log;
-  /** Answers what the newest page holds, or null where it isn't shown: it came too late, or is put off. */
+  /** Returns what the newest page holds, or null where it isn't shown: it came too late, or is put off. */
   newest(onItsWay?: Promise<Page<Message>>): Promise<readonly Message[] | null>;
   /** Whoever reads further up keeps their lines: what may be new waits until they are back at the end. */
   isPutOff(): boolean;

@@ -10,14 +10,14 @@ import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent, withMessage,
  */
 export interface Outbox {
   now(): Unsent;
-  /** Answers whether it outlasts the page. */
+  /** Returns whether it outlasts the page. */
   keepDraft(text: string): boolean;
   send(body: string): void;
   retry(clientId: string): void;
   discard(clientId: string): void;
   /** A page of the conversation may hold messages whose answer was lost. */
   compare(page: readonly Message[]): void;
-  /** Whoever shows the conversation now; one at a time. What it answers ends that. */
+  /** For the screen that shows the conversation now; one at a time. Returns a function that stops the listening. */
   hear(listener: OutboxListener): () => void;
   /** Finds what closed pages have left of the conversation. */
   takeUp(): Promise<void>;

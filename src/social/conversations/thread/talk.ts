@@ -26,7 +26,10 @@ interface Talk {
   know(conversation: Conversation): void;
 }
 
-/** The messages of a conversation and what the member writes in it. Answers once they can be read. */
+/**
+ * The messages of a conversation and what the member writes in it. Settles once they can be read, with a function that
+ * ends it all.
+ */
 export async function talk({ screen, conversation: first, newest, hub, know }: Talk): Promise<() => void> {
   const layer = socialLayer();
   const { id, kind } = first;
