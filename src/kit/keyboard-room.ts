@@ -20,13 +20,13 @@ export function keyboardRoom(): void {
     const height = Math.round(view.height);
     if (height < page.clientHeight) page.style.setProperty("--view-height", `${height}px`);
     else page.style.removeProperty("--view-height");
-    // A long page stands where its member has scrolled to, or the browser for them.
+    // A page that scrolls stays where its member, or the browser, has scrolled it.
     if (page.scrollHeight > page.clientHeight && !document.querySelector("dialog:modal")) return;
-    // What has become as small as the room may have lost its field from sight by that, and needs no push.
+    // What follows `--view-height` has just shrunk, and may hide the field.
     const field = document.activeElement?.closest("input, textarea");
     field?.scrollIntoView({ block: "nearest" });
     const place = field?.getBoundingClientRect();
-    // On a page that is short by itself, the push alone may show it.
+    // Takes back the push, unless the field can't be seen without it, as on a short page.
     if (!place || place.bottom <= height || place.top < height / 2) window.scrollBy(0, -view.offsetTop);
   });
 }

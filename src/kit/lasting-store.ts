@@ -8,7 +8,10 @@ import { withTimeout } from "./wait";
  * in a database besides, and made once more where the store has fallen behind.
  */
 export interface LastingStore extends Store {
-  /** Settles once the store is as it was last left. It never fails, and doesn't take long. Other stores always are. */
+  /**
+   * Settles once the store has every change again. It never fails, and takes a second at most. A store without it lacks
+   * none.
+   */
   recovered?(): Promise<void>;
 }
 

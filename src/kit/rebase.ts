@@ -66,21 +66,18 @@ function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
   return rows;
 }
 
-/**
- * `sent` was to take the place of `base`, but the answer got lost. What is stored now tells which of it was done: this
- * is the base with just that.
- */
+/** For a save whose answer got lost: the base with those changes of `sent` that `stored` shows to have arrived. */
 export const confirmed = <Value>(base: Value, sent: Value, stored: Value): Value =>
   withStored(base, sent, stored, alike) as Value;
 
 /**
- * What was saved, but for what is stored as it was `before` that: somebody who hadn't seen the save has
- * written over it.
+ * For a save that somebody may have written over without having seen it: what was saved, but for what `stored` has as
+ * it was `before`.
  */
 export const restored = <Value>(saved: Value, before: Value, stored: Value): Value =>
   withStored(saved, before, stored, same) as Value;
 
-/** The base with all that is stored as `other` has it. `added` tells what a row is of which the base knows nothing. */
+/** The base with everything in which `other` and `stored` agree. `added` decides about the rows that the base lacks. */
 function withStored(base: unknown, other: unknown, stored: unknown, added: (row: Row, is: Row) => Row[]): unknown {
   if (sameJson(base, other)) return base;
   if (sameJson(other, stored)) return other;

@@ -38,12 +38,12 @@ export function redrawElement(element: Element, markup: Markup): boolean {
   return true;
 }
 
-/** It says its last word: what it was drawn with needn't be remembered. */
+/** For an element that won't change any more: what it was drawn with needn't be remembered. */
 export const neverRedrawn = (element: Element): void => void drawn.delete(element);
 
-/** What each place was last drawn with, as no pass of the page has ever touched it. */
+/** The markup with which each place was last drawn, untouched by the page's passes. */
 const drawn = new WeakMap<Element, ParentNode & Node>();
-/** Which node on the page each node of that has become. */
+/** The node on the page that each node of that markup has become. */
 const onPage = new WeakMap<Node, Node>();
 
 function shown(source: Node): Node {

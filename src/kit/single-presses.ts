@@ -1,14 +1,14 @@
 import { closestTo } from "./closest-to";
 
-/** The longest time between the two taps of one who taps twice. */
+/** The longest time between the two taps of a double tap, in milliseconds. */
 const SECOND_TAP = 400;
 
-/** When rows last moved, on whichever screen: it may have been drawn anew meanwhile. */
+/** When rows last moved. It is one time for all screens, since a redraw replaces their elements. */
 let movedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * For rows that leave at a press, or once the service has answered it: the next one moves into the place of the last,
- * where the second of two taps would take it along. Tells whether a press was begun by somebody who could see it there.
+ * Whether a press was meant for the row that it hit. When a row leaves, the next one moves into its place, and the
+ * second tap of a double tap would take that one along.
  */
 export const isMeantForRow = ({ timeStamp }: Event): boolean => timeStamp >= movedAt + SECOND_TAP;
 
@@ -24,8 +24,8 @@ export function oneEnterOneRow(place: HTMLElement, controls = "*"): void {
 }
 
 /**
- * The same for a place where some controls take away the row that they stand in: one press takes one, and none that
- * comes up in its place. Returns what runs the work of any press there.
+ * Both of these for a place where the controls that match `taking` remove their own row. Every press there does its
+ * work through the function that this returns.
  */
 export function pressesIn(
   place: HTMLElement,
@@ -41,8 +41,8 @@ export function pressesIn(
 }
 
 /**
- * Whoever taps twice, out of habit or because a phone is slow, means what they have seen. What has come up at that
- * place meanwhile, such as a menu's button below the cross of a tool, hears the next tap, once it can have been seen.
+ * Drops the second tap of a double tap where something else has come up under the finger since the first, such as a
+ * menu's button below the cross of a tool: nobody can mean what they haven't seen.
  */
 export function impatientTaps(): void {
   let first: MouseEvent | null = null;
@@ -67,7 +67,7 @@ export function impatientTaps(): void {
     since = performance.now();
   };
   const listen = { capture: true, passive: true };
-  // Not every browser says it of the click.
+  // Not every browser tells a click's own pointer type.
   window.addEventListener("pointerdown", ({ pointerType }) => (isFinger = pointerType === "touch"), listen);
   window.addEventListener("click", hear, { capture: true });
   // A dialog may wait for the service, and close long after it was told to.
@@ -77,7 +77,10 @@ export function impatientTaps(): void {
 const FINGER = 30;
 const PRESSED = "a, button, label, summary, [role=option], dialog[aria-label]";
 
-/** What the control there says, or the dialog around that place. Drawn anew, it is another element. */
+/**
+ * The words of the control at that place, or of the dialog around it. Its element wouldn't tell: a redraw may have
+ * replaced it.
+ */
 function wordsAt({ clientX, clientY }: MouseEvent): string {
   const control = document.elementFromPoint(clientX, clientY)?.closest(PRESSED);
   return control?.ariaLabel ?? control?.textContent.trim() ?? "";

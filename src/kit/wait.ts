@@ -2,7 +2,7 @@ export const pause = (ms: number): Promise<void> => new Promise((done) => setTim
 
 export const nextFrame = (): Promise<void> => new Promise((done) => requestAnimationFrame(() => done()));
 
-/** What `work` comes to, or `late` when that takes longer. The timer never outlives the work. */
+/** What `work` comes to, or what `late` does when that takes longer. The timer never outlives the work. */
 export async function withTimeout<Result, Late>(
   work: PromiseLike<Result>,
   ms: number,

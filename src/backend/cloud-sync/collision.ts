@@ -36,8 +36,8 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
 }
 
 /**
- * The persona with what only the other one says there: on one device the member has written this, on the other that.
- * And the other one without what was deleted or written anew since.
+ * Joins the texts of the persona's own page, since each device may have written another one of them. Returns the
+ * persona that stands, with all of them, and the other one without those that were deleted or rewritten since.
  */
 function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
   let [stands, beside] = [persona, other];
@@ -51,8 +51,9 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
 }
 
 /**
- * Whoever saved the one that stands had the other before them (`over` names such versions by their times): what that
- * says besides was taken back. Only its page may have added something since.
+ * Whether the version that stands was saved by somebody who had the other one before them, as its `over` tells, which
+ * names such versions by their times: what only the other one says was taken out on purpose then. Only texts of the
+ * persona's own page may have been added later.
  */
 const isSavedOver = (other: Fields, stands: unknown): boolean =>
   textsOf(recordOf(stands).over).includes(writtenAt(other)) &&
@@ -70,10 +71,10 @@ function joinedNotes(theirs: Fields, own: Fields): Fields {
 
 type Keep = (other: Fields) => Omit<Settled, "stands">;
 
-/** However often the same two versions meet, the same id comes of it, and so one copy. */
+/** A version always gets the same id, so that it is kept once, however often the two meet. */
 const ownId = (version: Fields): string => `kept-${markOf(version).replace(":", "-")}`;
 
-/** What only devices know has a number. */
+/** The same as a number, which is what the lists of this device alone use. */
 function ownNumber(version: Fields): number {
   const [length, hash = ""] = markOf(version).split(":");
   return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
@@ -97,7 +98,7 @@ const underOwnId: Keep = (other) => {
   return { beside: { ...ofItsOwn(other), id: ownId(other), ...(localPortrait && { localPortrait }) } };
 };
 
-/** That of a draft which was sent may be nowhere else, if the save didn't arrive. */
+/** The picture that a draft has sent comes first: where the save didn't arrive, it is nowhere else. */
 function pictureOf(draft: unknown): string {
   const { sent, localPortrait } = recordOf(draft);
   return textOf(recordOf(sent).picture) || textOf(localPortrait);
@@ -106,7 +107,10 @@ function pictureOf(draft: unknown): string {
 const hasAllOf = (whole: unknown, part: unknown): boolean =>
   !hasOwnWords(part, whole) && ["", pictureOf(whole)].includes(pictureOf(part));
 
-/** What a draft notes of the creation that it was begun with: the other version is that one's draft now. */
+/**
+ * The draft without its notes about the creation that it was begun with: the version that stands is that creation's
+ * draft now.
+ */
 const ofItsOwn = ({ began: _, sent: _sent, ...draft }: Fields): Fields => draft;
 
 const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {

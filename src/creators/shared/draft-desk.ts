@@ -12,7 +12,7 @@ import { madeOf, writtenOn } from "./versions";
 export interface DraftDesk {
   /** The picture of the draft that is being written: its data, its address, or empty. */
   picture(): string;
-  /** These answer whether the device had room; without it nothing has changed. */
+  /** These return whether the device had room; without it nothing has changed. */
   changePicture(picture: string): boolean;
   /** The same picture now has an address, which stands for its data. */
   noteAddress(address: string): void;

@@ -18,23 +18,23 @@ export interface DraftPictures {
   now(): string;
   /** What lies aside, with its picture: one of its own, or the one that was saved. */
   with(copy: Fields): Pictured;
-  /** Which one the draft began with. */
+  /** The picture that was saved when the draft was begun. */
   saved(draft: Fields): string;
-  /** Which one was replaced here by what lies aside under this id; undefined where that has none of its own. */
+  /** The picture that this draft's own has replaced; undefined where it has none of its own. */
   replaced(id: unknown): unknown;
   lay(draft: Fields, picture: string): boolean;
   /**
-   * Of the draft that is being written, before another is: its copy shared the picture, unless that has one of its own.
-   * Whatever else became of the copy, on other devices, nobody there knew the picture.
+   * Keeps the picture of the draft that was being written, before another one is. Its copy has shared it so far, unless
+   * that has one of its own. Other devices may have changed or deleted the copy, but never knew the picture.
    */
   leave(draft: Fields, picture: string): boolean;
   remove(id: unknown): boolean;
   /**
-   * The draft of such a picture went on another device, with a save or by itself, and nobody there has seen it: it is a
-   * change of what is saved.
+   * Pictures whose drafts were saved or deleted on another device, where nobody could see them: each counts as a change
+   * of what was saved.
    */
   alone(): Pictured[];
-  /** Whatever belongs to nobody by now goes. */
+  /** Removes the pictures that belong to no draft any more. */
   tidy(): void;
 }
 
@@ -51,16 +51,23 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   const replaced = (id: unknown) => readJson(device, noteOf(id), recordOf).picture;
   const now = () => device.read(place) ?? "";
   /**
-   * Older versions kept an empty place for each draft without a picture. Whatever was taken away on purpose has a note.
+   * Older versions kept an empty place for each draft without a picture. One whose picture was removed on purpose has a
+   * note.
    */
   const isVacant = (id: unknown) => device.read(keyOf(id)) === "" && device.read(noteOf(id)) === null;
   const ownOf = ({ id, localPortrait }: Fields) => (isVacant(id) ? null : device.read(keyOf(id))) ?? localPortrait;
-  /** Not every draft notes it. Its `copy` may, and later on the device's list may have a newer one. */
+  /**
+   * Where the draft itself doesn't note it, its `copy` may, or else the device's list, whose picture can be a newer
+   * one.
+   */
   const savedOf = (draft: Fields, copy: Fields = {}): string =>
     textOf((notedBy(draft, copy) ?? drafts.listed(draft))?.picture);
   const remove = (id: unknown) => device.remove(keyOf(id)) && device.remove(noteOf(id));
 
-  /** It replaces the one that the draft notes. What another device has saved since was never seen here. */
+  /**
+   * Notes which picture this one replaces: the one that the draft names, since what another device has saved later was
+   * never seen here.
+   */
   function lay(draft: Fields, picture: string): boolean {
     const before = textOf(notedBy(draft)?.picture);
     if (picture === before) return remove(draft.id);

@@ -5,8 +5,8 @@ import type { RpChatApp } from "./app-types";
 import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
 
 /**
- * Before an editor is saved: another device may have written of the same meanwhile. Without a connection, the change is
- * kept here all the same, and so it is by a page that is closed before the answer.
+ * Reads the story again before an editor is saved, since another device may have changed the same. Without a
+ * connection, or when the page is being closed, it doesn't wait for that: the change is kept here then.
  */
 export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void> {
   const waiting = new AbortController();
@@ -23,7 +23,7 @@ export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void
 export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement): Promise<boolean> {
   const says = valuesOf(now);
   const isAtOdds = (name: string) => says[name] !== began[name] && says[name] !== changes[name];
-  // Nobody loses words with a number.
+  // A number is soon typed again, so nobody is asked about it.
   const isAsked = (name: string) =>
     fieldsCalled(now, name).every(({ type }) => type !== "number") && !isList(now, name);
   const answers = new Map(
@@ -45,7 +45,7 @@ export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement
   });
 }
 
-/** Of a field that lists something, a line each, both sides' lines are kept. */
+/** Where a field holds a list, one item a line, the lines of both sides are kept. */
 export function withLinesFrom(now: HTMLFormElement, { changes, began }: Typed): Typed {
   const says = valuesOf(now);
   const joined = Object.entries(changes).map(([name, mine]) => [

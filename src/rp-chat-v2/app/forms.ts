@@ -47,7 +47,7 @@ async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const { route } = app.state;
   const [sent, typed] = [valuesOf(form), typedIn(form, keptTyped(app, form.id))];
   await catchUp(app);
-  // What is new stands nowhere yet.
+  // The story has nothing yet with which a new entry could be compared.
   const isNew = form.id.endsWith("/");
   const now = isNew ? null : formAt(app, route, form.id);
   const { changes } = now ? withLinesFrom(now, typed) : typed;
@@ -120,7 +120,7 @@ export function forgetTyped({ model, render }: Pick<RpChatApp, "model" | "render
   render();
 }
 
-/** Stands before the name of a field where the draft says what the member began with. */
+/** Begins the names under which a draft notes what its fields said before the member typed. */
 const BEGAN = "began ";
 
 export function keptTyped({ model }: Model, id: string): Typed {
@@ -132,10 +132,13 @@ export function keptTyped({ model }: Model, id: string): Typed {
   };
 }
 
-/** What waits there, for a screen that follows what is typed. */
+/** What was typed into the form and not yet saved. */
 export const typedInto = (app: Model, formId: string): FormValues => keptTyped(app, formId).changes;
 
-/** Puts it into the forms on the page. An answer of several fields stays whole, whatever the story says by now. */
+/**
+ * Puts what was typed back into the forms on the page. An answer that takes several fields stays whole, whatever the
+ * story says by now.
+ */
 export function restoreTyped(app: RpChatApp): void {
   for (const form of app.root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
     if (!form.closest("[data-module]")) bringBack(app, form);

@@ -11,10 +11,10 @@ import type { ConnectedRpModel } from "./types";
  */
 export const AT_ODDS = "at odds";
 
-/** The member's texts in whose place others stand by now that nobody could write again. */
+/** The member's texts that would take the place of newer prose from elsewhere, each by its path in the story. */
 export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path: readonly string[] = []): Found {
   if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs) || isLeftEmpty(base, mine)) return {};
-  // Some records leave out what was emptied.
+  // In some records an emptied text is missing.
   if (typeof (mine ?? base) === "string") {
     const isLost = hasWords(theirs) && textOf(theirs).trim() !== textOf(mine).trim();
     return isLost ? { [JSON.stringify(path)]: textOf(mine) } : {};
@@ -26,10 +26,13 @@ export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path:
 }
 type Found = Record<string, string>;
 
-/** All else is a choice, a number or an address. Not every language has spaces. */
+/**
+ * Whether the value is prose, and not a choice, a number or an address: several words, or a script that may have no
+ * spaces.
+ */
 export const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S|\P{ASCII}/u.test(textOf(value));
 
-/** Both texts, or the one that says the other too. */
+/** Both texts, or the longer one where it contains the other. */
 export function bothTexts(one: string, other: string): string {
   if (one.includes(other)) return one;
   return other.includes(one) ? other : `${one}\n\n${other}`;
@@ -39,7 +42,7 @@ export function bothTexts(one: string, other: string): string {
 const partsOf = (value: unknown): Fields =>
   areRows(value) ? Object.fromEntries(value.map((row) => [wordOf(row.id), row])) : recordOf(value);
 
-/** Each page counts by itself what came without an id, so that the place of such a row goes on with its name. */
+/** Each page numbers the rows that came without an id by itself, so the title tells which row is meant. */
 const placeOf = (id: string, row: unknown): string =>
   isByPlace({ id }) && isRecord(row) ? `${id} ${titleOf(row)}` : id;
 

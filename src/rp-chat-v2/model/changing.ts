@@ -24,7 +24,7 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
       if (failure instanceof SavedLater) return "later";
       if (failure instanceof Spared) {
         if (isBack(deletedSince(before, after), story.data)) throw failure;
-        // It says so of an earlier change, and whoever saves next can tell.
+        // The row that stays was deleted by an earlier change: the next save says so.
         story.isSpared = true;
         return "saved";
       }

@@ -40,7 +40,7 @@ function recognised(base: readonly Row[], read: Row[]): Row[] {
   });
 }
 
-/** By what members know a row. */
+/** What members call a row. */
 const calling = ({ title, name }: Row): string => JSON.stringify(title ?? name);
 
 /** What reading or saving a row may change by itself. */

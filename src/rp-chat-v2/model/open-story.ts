@@ -32,7 +32,10 @@ export class OpenStory {
 
   /** The forms and editors that are being saved, by the names under which their words wait. */
   readonly saving = new Set<string>();
-  /** Those of their words that are part of a change. A page that ends before the answer leaves them there alone. */
+  /**
+   * Those of their words that are kept with a change. A page that ends before the answer leaves them there, and not as
+   * a draft too.
+   */
   readonly #taken = new WeakSet<object>();
 
   readonly #saves = new OwnSaves();
@@ -165,7 +168,7 @@ export class OpenStory {
     return changed.every((name) => sameJson(after[name], this.synced[name]));
   }
 
-  /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
+  /** A new change of the member's may be saved again as often as any, however often older ones were. */
   insist(): void {
     this.#saves.insist();
   }
@@ -185,7 +188,7 @@ export class OpenStory {
     return this.#saves.atStake.length > 0;
   }
 
-  /** Before changes are saved: where newer words stand than the member has seen, they stay. */
+  /** Before changes are saved: words in the story that are newer than those the member has seen stay. */
   giveWay(stored: StoredRp): void {
     this.#giveWayTo(this.findDone(stored));
     this.#saves.giveUp();
@@ -205,13 +208,16 @@ export class OpenStory {
     return comparedStories(rebase, this.synced, this.data, now);
   }
 
-  /** From now on the service may come to hold these fields as `mine` has them, or this document. */
+  /**
+   * Notes a save that is about to be sent: the service may hold these fields as `mine` has them, or this document, also
+   * where its answer gets lost.
+   */
   send(fields: object, mine: StoryState, type?: string, document?: Fields): void {
     this.#saves.send(fields, this.synced, mine, type, document);
     this.keepUnsaved();
   }
 
-  /** All of it was done. */
+  /** The service has confirmed everything that was sent. */
   confirmSent(mine: StoryState): void {
     this.#saves.answered();
     this.synced = mine;
@@ -247,7 +253,7 @@ export class OpenStory {
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
-  /** The story tells what of them has arrived. */
+  /** Takes up the words that closed pages have left, but for those that the story holds already. */
   takeUpWords({ words }: LeftOver): void {
     const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
@@ -259,7 +265,10 @@ export class OpenStory {
     this.keepDraft();
   }
 
-  /** What is being saved is part of a change from now on, until what this answers is called. */
+  /**
+   * Marks the typed words that are being saved: they are kept with the change now, and no longer as a draft. The
+   * function that it returns ends that.
+   */
   takeTyped(): () => void {
     const { formDrafts } = this.data;
     const taken = Object.keys(formDrafts).flatMap((name) => (this.saving.has(name) ? [formDrafts[name] ?? {}] : []));
@@ -293,7 +302,8 @@ export class OpenStory {
   }
 
   /**
-   * The same before the story may be left. Where there is room, its next page looks after what was saved a moment ago.
+   * The same before the page may be left. Where there is room, what was saved a moment ago is kept too, and the next
+   * page checks that the story still has it.
    */
   leave(): boolean {
     const work = unsavedIn(this.synced, this.data, this.#saves.atStake);

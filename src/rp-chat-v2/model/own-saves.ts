@@ -49,7 +49,10 @@ export interface OwnSave {
 const REMEMBERED = 8;
 /** In milliseconds. Where only words tell, what is gone later was taken away by somebody who had seen it. */
 const LATELY = 15_000;
-/** So often a change that was written over is saved again: a service that never keeps it would be sent it for ever. */
+/**
+ * How often changes that were written over are saved again: a service that never keeps them would be sent them for
+ * ever.
+ */
 const GOES_AGAIN = 3;
 
 export class OwnSaves {
@@ -65,19 +68,22 @@ export class OwnSaves {
     return this.#saves.filter((save) => !save.counts || isRecent(save));
   }
 
-  /** Those of a closed page count from now on. */
+  /** Takes over the saves of a closed page. */
   add(saves: readonly OwnSave[]): void {
     this.#saves = [...saves, ...this.#saves];
   }
 
-  /** Returns what it knew of. */
+  /** Returns the saves that it forgets. */
   forget(): readonly OwnSave[] {
     const saves = this.#saves;
     this.#saves = [];
     return saves;
   }
 
-  /** From now on the service may come to hold these fields of the story as `mine` has them. */
+  /**
+   * Notes a save that is about to be sent: the service may hold these fields of the story as `mine` has them, also
+   * where its answer gets lost.
+   */
   send(fields: object, saved: StoryState, mine: StoryState, type = "", document: Fields = {}): void {
     const [before, after] = [partOf(saved, fields), partOf(mine, fields)];
     if (sameJson(before, after)) return;
@@ -89,12 +95,12 @@ export class OwnSaves {
     this.#saves = this.#saves.map((save) => (save.counts ? save : counted(save)));
   }
 
-  /** What the story doesn't have is a part of the next save. */
+  /** Forgets the saves without an answer: what the story lacks of them goes with the next one. */
   giveUp(): void {
     this.#saves = this.#saves.filter(({ counts }) => counts);
   }
 
-  /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
+  /** A new change of the member's may be saved again as often as any, however often older ones were. */
   insist(): void {
     this.#goesAgain = GOES_AGAIN;
   }
@@ -119,7 +125,7 @@ export class OwnSaves {
   }
 }
 
-/** A clock that was set back doesn't make it so for longer. */
+/** Counted both ways: after the clock was set back, a save would else stay recent for hours. */
 const isRecent = ({ at }: OwnSave): boolean => Math.abs(Date.now() - at) < LATELY;
 
 /** Whether the document has this save. Undefined where only its words can tell. */

@@ -29,7 +29,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     await desk.refresh();
     if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return null;
     const renewed = desk.attempt(kind, content, newId);
-    // What the member said themselves is nothing new to them.
+    // A turn that holds the member's own message is no news to them.
     if (!isToldAlready(renewed) && !sameJson(shown, asShown(story.latest))) throw new HasGoneOn();
     return renewed;
   }
@@ -117,7 +117,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       // Without the message that it answers, the reply would join the turn before.
       if (asked.kind === "user" && !answer.userMessage && !isToldAlready(asked)) await desk.lookAgain();
       desk.answered(asked, rows);
-      // What the reply has changed besides comes behind it.
+      // What else the reply has changed in the story is read afterwards.
       void desk.lookAgain();
       return true;
     }

@@ -27,7 +27,7 @@ export class TurnDesk {
   behind = false;
   /** The deletion, or the repeated change, that is on its way. What is said meanwhile comes after it. */
   cutting: Promise<unknown> | null = null;
-  /** The reply of the latest turn that the server is known to tell the story on with. */
+  /** The reply of the latest turn with which the service is known to continue the story. */
   chosen: string | null = null;
 
   /** The last request for a reply that has no answer yet. It outlasts the page. */
@@ -63,13 +63,18 @@ export class TurnDesk {
     );
   }
 
-  /** The same for whoever goes on from here: until it is read, nobody does from a turn that may not be the latest. */
+  /**
+   * The same before something is added to the story. Until it has been read, nothing is: the latest turn here may not
+   * be its latest.
+   */
   catchUp(): Promise<void> {
     this.behind = true;
     return this.refresh();
   }
 
-  /** With what closed pages left of the RP. Until it has been read, the one that is open stays. */
+  /**
+   * Opens an RP, together with what closed pages have left of it. Until it has been read, the one before stays open.
+   */
   async open(id: string, coming?: Promise<StoredRp>): Promise<void> {
     const leftOver = await this.story.leftOver(id);
     await this.queue.read(
