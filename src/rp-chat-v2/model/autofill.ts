@@ -1,7 +1,7 @@
 import { fillSection } from "../../service/playing";
 import { requestAutofill } from "./autofill-job";
 import { autofillRequest } from "./autofill-target";
-import type { TurnDesk } from "./reply-state";
+import type { TurnDesk } from "./turn-desk";
 import type { AutofillResult } from "./types";
 
 export interface AutofillPartners {

@@ -1,6 +1,6 @@
 import { reasonOf } from "../../kit/reason";
 import { chooseReply } from "../../service/playing";
-import type { TurnDesk } from "./reply-state";
+import type { TurnDesk } from "./turn-desk";
 
 /**
  * Moving between the saved replies of the latest turn. The choice shows at once and is sent in order; of several quick

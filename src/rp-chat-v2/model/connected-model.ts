@@ -18,13 +18,13 @@ import { draftsIn } from "./drafts";
 import { unwatched } from "./health";
 import { OpenStory } from "./open-story";
 import { playingOver } from "./playing";
-import { TurnDesk } from "./reply-state";
 import { retryingOver } from "./retrying";
 import { rewritingOver } from "./rewriting";
 import { presenceIn } from "./rows";
 import { savingInTurn } from "./save-in-turn";
 import { storyQueue } from "./story-queue";
 import { SAVED_STORY } from "./story-words";
+import { TurnDesk } from "./turn-desk";
 import type { ConnectedRpModel, RpModelPartners } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 

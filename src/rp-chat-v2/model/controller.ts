@@ -1,4 +1,4 @@
-import { MAY_STILL_FINISH, type TurnDesk } from "./reply-state";
+import { MAY_STILL_FINISH, type TurnDesk } from "./turn-desk";
 import type { ControllerState, RpController } from "./types";
 
 type Actions = Pick<RpController, "selectVariant" | "editLatestUser" | "editLatestAi">;

@@ -1,6 +1,6 @@
 import { wasRefused } from "../../account/refused";
 import { copyUpTo } from "../../service/playing";
-import type { TurnDesk } from "./reply-state";
+import type { TurnDesk } from "./turn-desk";
 
 function unconfirmed(failure: unknown): never {
   if (wasRefused(failure)) throw failure;

@@ -5,7 +5,7 @@ import { HasGoneOn, isToldAlready, type ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
 import type { Drafts } from "./drafts";
 import { OPERATIONS } from "./health";
-import type { TurnDesk } from "./reply-state";
+import type { TurnDesk } from "./turn-desk";
 import { displayedVariant } from "./turns";
 import type { RpHealth, RpTurn, TurnKind } from "./types";
 

@@ -1,7 +1,7 @@
 import { HasGoneOn } from "./attempts";
 import type { Choosing } from "./choosing";
-import type { TurnDesk } from "./reply-state";
 import type { Rewriting } from "./rewriting";
+import type { TurnDesk } from "./turn-desk";
 import type { ConnectedRpModel } from "./types";
 
 interface RetryPartners extends Pick<ConnectedRpModel, "run" | "freshReplyKind"> {

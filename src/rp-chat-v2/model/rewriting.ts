@@ -1,7 +1,7 @@
 import { deleteFromMessage, editMessage } from "../../service/playing";
 import { HasGoneOn, seenIn } from "./attempts";
 import { type LastAction, type StoryChange, standingOf } from "./last-action";
-import type { TurnDesk } from "./reply-state";
+import type { TurnDesk } from "./turn-desk";
 import { holdsMessage } from "./turns";
 import type { ConnectedRpModel } from "./types";
 

@@ -1,8 +1,8 @@
 import { isLostConnection } from "../../kit/reason";
-import type { TurnDesk } from "./reply-state";
 import { savingOver } from "./saving";
 import { Spared } from "./spared";
 import { SAVED_STORY } from "./story-words";
+import type { TurnDesk } from "./turn-desk";
 import { type RpModelPartners, SavedLater } from "./types";
 
 type Timing = Required<Pick<RpModelPartners, "oneAtATime" | "onceSaved">>;

@@ -9,7 +9,7 @@ import { loadAhead, openSavedRp } from "../app/app";
 import type { RpChatApp } from "../app/app-types";
 import { showOpeningFailure } from "../app/opening-failure";
 import { writeAtOnce } from "../app/write-at-once";
-import { MAY_STILL_FINISH } from "../model/reply-state";
+import { MAY_STILL_FINISH } from "../model/turn-desk";
 import { unsavedPlaces } from "../model/unsaved-work";
 import type {} from "../phone/phone";
 import { askAtOdds } from "./ask-at-odds";
