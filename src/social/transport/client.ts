@@ -15,6 +15,9 @@ export function requireClient(client: unknown, ...parts: readonly string[]): ass
   }
 }
 
+/** How the service refuses a row that it has already. */
+export const IS_THERE = "23505";
+
 const confirmed = new WeakMap<SocialClient, string>();
 
 /** Who is signed in. The service is asked again only when somebody else may be. */

@@ -3,6 +3,7 @@ import { recordOf } from "../../kit/read";
 import {
   answer,
   everyRow,
+  IS_THERE,
   inPortions,
   type ProfileRow,
   profileByHandle,
@@ -76,9 +77,7 @@ const THREAD = "id,kind,title,owner_user_id,created_at,updated_at";
 const MEMBER = "user_id,joined_at,declined_at,last_read_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
 const MOST = 100;
-/** How the service refuses a second row of one name. */
-const IS_THERE = "23505";
-/** And a column that it doesn't have: older versions leave that to the database. */
+/** How it refuses a column that it doesn't have: older versions leave that to the database. */
 const NO_SUCH_COLUMN = new Set<unknown>(["PGRST204", "42703"]);
 const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
 const FOR_GOOD = "That is for good: the two of you can’t write to each other here.";

@@ -2,6 +2,7 @@ import { recordOf, recordsOf } from "../../kit/read";
 import {
   answer,
   everyRow,
+  IS_THERE,
   type ProfileRow,
   profileByHandle,
   profilesByPrefix,
@@ -86,8 +87,6 @@ const MENTIONS = "zeduzururizi_social_notifications";
 const DISMISSALS = "rerozora_announcement_dismissals";
 const EVENT = "id,actor_user_id,content_id,event_type,item_type,title,created_at";
 const MOST = 100;
-/** The code of a row that stands already. */
-const ALREADY_THERE = "23505";
 const UNAVAILABLE = "Content is not available in this app";
 
 const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid ID");
@@ -261,7 +260,7 @@ export class RerozoraSocialApi {
     const dismissal = { announcement_id: id, version, user_id: await this.me() };
     const { error } = await this.#client.from(DISMISSALS).insert(dismissal);
     // It was dismissed in another tab, or only the answer had been lost.
-    if (error && error.code !== ALREADY_THERE) throw error;
+    if (error && error.code !== IS_THERE) throw error;
   }
 
   async #setPair(table: string, pair: Record<string, string>, isWanted: boolean): Promise<void> {
