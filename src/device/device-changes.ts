@@ -18,7 +18,10 @@ export function whenOwnerChanges(run: (before: string) => void): void {
   });
 }
 
-/** What a member has typed on a page leaves with them. A visitor's words become theirs who signs in. */
+/**
+ * Loads the page anew when its member has left, so that nobody finds what they had typed. After a visitor it stays:
+ * their words become those of whoever signs in.
+ */
 export const beginAnewForOthers = (): void => whenOwnerChanges((before) => before && location.reload());
 
 /** Runs whenever what a page shows under these keys may be out of date, be it by another tab or by another member. */

@@ -95,7 +95,7 @@ const inOrder = (value: unknown): unknown => {
   );
 };
 
-/** Whatever has no id, or that of another one, is known by all that it says. */
+/** An entry without an id, or with one that stands twice, is known by its whole content. */
 function named(list: readonly unknown[]): Map<string, unknown> {
   const entries = new Map<string, unknown>();
   for (const entry of list) {
@@ -106,7 +106,9 @@ function named(list: readonly unknown[]): Map<string, unknown> {
   return entries;
 }
 
-/** Nobody is chosen who is gone. Who was saved meanwhile has another id than when they were chosen. */
+/**
+ * The choices without those who are gone from the list. Whoever was saved since they were chosen has another id now.
+ */
 function withoutGone(choices: Fields, list: readonly Fields[]): Fields {
   const ids = new Map<string, unknown>([
     ...list.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[wordOf(formerId), id] as const])),

@@ -42,7 +42,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   const entries = new Map<string, unknown>();
   for (const name of inOrder(here, there)) {
     const [one, other] = [here.entries.get(name), there.entries.get(name)];
-    // A list that is missing altogether was never emptied by anybody.
+    // A missing list isn't an emptied one: nobody has deleted its entries.
     const stands = here.hasList ? (there.hasList ? side(name) : "own") : "theirs";
     if (stands === "both") settled.push(settle(key, one, other));
     const entry = stands === "both" ? settled.at(-1)?.stands : stands === "own" ? one : other;
@@ -75,14 +75,14 @@ function inOrder(here: Content, there: Content): string[] {
   return [...own.slice(0, Math.max(known, 0)), ...there.entries.keys(), ...own.slice(Math.max(known, 0)).filter(isNew)];
 }
 
-/** A device that had nothing yet has stored the samples with its first choice. They are nobody's work. */
+/** Samples are nobody's work: a new device stores them together with its member's first choice. */
 const isSample = (key: ListKey, entry: unknown): boolean =>
   (key === "rerozora-personas" || key === "rerozora-draft") &&
   isRecord(entry) &&
   typeof entry.id === "number" &&
   !["ownedByUser", "created", "notes", "preferences"].some((field) => entry[field]);
 
-/** What a value that is on its way says otherwise than the last common one, beside what was sent before it. */
+/** Notes what a value that is being sent changes against the last common one, after what was sent before it. */
 export function withSent({ marks = {}, sentMarks = {} }: Common, sent: Marks): Record<string, readonly string[]> {
   const changed = Object.keys({ ...marks, ...sent }).filter((name) => marks[name] !== sent[name]);
   const added = changed.map((name) => {

@@ -75,7 +75,8 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
       }
     }
     if (action.do !== "push" && action.do !== "remove") continue;
-    // The owner of the device's data has no stash. One that waits means that the value was moved, not deleted.
+    // Members whose data is on the device have nothing put aside. Where something is, the value was moved there and not
+    // deleted.
     if (action.do === "remove" && stashWaits(device, member)) continue;
     const sent = await send(member, key, action, place);
     if (!isTheirs()) return null;

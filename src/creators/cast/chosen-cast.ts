@@ -21,7 +21,7 @@ export type CharacterId = LibraryCharacter["id"];
 
 const MOST_RECENT = 9;
 
-/** Whoever has no library yet sees what a cast is. */
+/** For members without a library: an example of a cast, made of the samples. */
 const FIRST_CAST = { selected: [0, 1] };
 
 export const chosenCast = (device: Store): ChosenCast => readJson(device, CHARACTER_LIBRARY_KEY, readCast);
@@ -36,7 +36,10 @@ function readCast(library: unknown): ChosenCast {
 
 type Choice = Pick<ChosenCast, "selected" | "recent">;
 
-/** The change is made to the library as it is by then. Returns who is chosen now; null when the device has no room. */
+/**
+ * Changes the library as it is now, and not as the page last saw it. Returns who is chosen then; null when the device
+ * has no room.
+ */
 function changeCast(device: Store, change: (cast: ChosenCast) => Partial<Choice>): Choice | null {
   let choice: Choice = { selected: [], recent: [] };
   const library = changeJson(

@@ -44,7 +44,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   });
   const isShown = keepCharacter(device, saved.creation, character);
   desk.settle(character);
-  // From here on nobody else can be meant.
+  // The draft goes on under the account's id, which no other character can have.
   if (isShown && isCounted(character.id) && draft.now().id === character.id) {
     draft.change(new Map([["id", saved.creation.id]]));
   }

@@ -136,11 +136,11 @@ export async function saveToStory(
   const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
   note({ sent: { draft, picture } });
   await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
-  // Without its scene the story shows the picture of the row.
+  // A story without a scene document shows the picture of the character's own row.
   if (image && state.scene) {
     await save("scene", { ...scene, portraits: { ...portraits, [characterId]: image.image_url } });
   }
-  // Whatever is written from here on isn't saved yet.
+  // From now on, the draft is compared with what was just saved.
   note({ opened: { draft, picture }, sent: null });
   return result.collides;
 }
@@ -151,7 +151,7 @@ const UNREAD = "The RP could not be read. Nothing was changed there.";
 /** What is written here, together with what another device has changed in the story since it was opened. */
 function joinedWith(now: Told, mine: Told, { opened, sent }: Pick<StudioVisit, "opened" | "sent">): Joined {
   const told = ({ draft, picture }: Told) => ({ words: characterWords(draft), picture });
-  // Whoever hands a character over without saying how they were means all that the draft says.
+  // Where nobody has noted how the character was when it was opened, everything in the draft counts as changed.
   const before = told(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
   const base = sent ? confirmed(before, told(sent), told(now)) : before;
   return joined(told(mine), told(now), base);

@@ -22,12 +22,12 @@ export async function makePlayable(playing: Playing, scenarioId: string): Promis
   let account = await creationsOf(playing);
   const cast = idsIn(recordOf(scenarioIn(account)?.payload).cast_character_ids);
   const saved = await saveCast(playing, cast);
-  // Somebody may have written on meanwhile.
+  // The account may have changed while the cast was being saved.
   if (saved.size > 0) account = await creationsOf(playing);
   takeFromAccount(device, account, cast);
   const scenario = scenarioIn(account);
   const { ids } = planStart({}, everybodyOn(device), account);
-  // The service has the better words for a scenario that is gone.
+  // Nothing is said here of a scenario that is gone: the service does so when it is asked to begin it.
   if (scenario) await nameAnew(playing, scenario, new Map([...saved, ...ids]));
 }
 
@@ -49,7 +49,7 @@ export function takeFromAccount(device: Store, account: readonly ContentItem[], 
 /** Where this device keeps scenarios, and drafts of them. */
 const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY];
 
-/** Tells the account who everybody is by now, and whatever this device has of the scenario. */
+/** Puts the present ids of its people into the scenario, in the account and wherever this device keeps it. */
 async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids: PeopleIds): Promise<void> {
   const { id, title, summary, tags, content_rating, canon_mode, source_name } = scenario;
   const payload = recordOf(scenario.payload);

@@ -9,13 +9,13 @@ import { type PeopleIds, savedSince } from "./people-ids";
  * What has to happen before the service can begin a scenario with its whole cast: it knows people by the account's ids.
  */
 export interface StartPlan {
-  /** Whom the scenario may name by another id than the account's. */
+  /** The account's ids of people whom the scenario may still name by an older one. */
   ids: PeopleIds;
   /** The member's own whom only this device has. */
   unsaved: readonly Fields[];
-  /** By name: samples are nobody's own, so the account never has them. */
+  /** Names of samples in the cast. They are nobody's own, so the account never has them. */
   samples: readonly string[];
-  /** By name, as far as the scenario notes it: somebody of another device who hasn't come here. */
+  /** Names of people who are only on another device, as far as the scenario has noted them. */
   strangers: readonly string[];
 }
 

@@ -69,8 +69,8 @@ export function readScenario(value: unknown): Scenario {
 }
 
 /**
- * Reads a scenario that was read before and changed since. Its profile has told all it knows by then: what it still
- * says of a text that was emptied is outdated.
+ * Reads a scenario that was read before and changed since. Its fields are no longer filled in from its profile: an
+ * emptied text would come back.
  */
 export function readChanged(value: unknown): Scenario {
   const changed = recordOf(value);
@@ -86,7 +86,7 @@ export const toneOf = ({ tone, customTone }: Scenario): string => (tone === OWN_
  */
 export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[], before = scenario): Scenario {
   const { profile } = scenario;
-  // By the names that it has noted itself: whoever is called otherwise by now is told anew.
+  // Compared by the names that the profile has noted, so that people who were renamed since are written anew.
   const known = profileOf(withNotedCast(before), []);
   const isNew = ([name, said]: [string, unknown]) => !(name in profile) || !sameJson(said, known[name]);
   return {
@@ -95,7 +95,10 @@ export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[
   };
 }
 
-/** The simple form changes the cast, and no profile. So what this says is of the cast that it names. */
+/**
+ * The scenario with the cast that its profile was written for: the simple form may have changed the cast since, and
+ * leaves the profile alone.
+ */
 const withNotedCast = (scenario: Scenario): Scenario => {
   const { key_characters: noted } = scenario.profile;
   if (!Array.isArray(noted)) return scenario;

@@ -2,7 +2,7 @@ import { wholeProfile } from "../../creators/character/studio";
 import { valueAt, withValueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 
-/** Where somebody's own sheet, of which the story has a copy, says what nobody has written of them for this story. */
+/** Where to look in the story's copy of somebody's sheet for what isn't written about them in the story itself. */
 const IN_SHEET = {
   role: ["fields.identity.occupation"],
   details: ["description", "fields.public_description"],
