@@ -53,11 +53,11 @@ const LATELY = 15_000;
  * How often changes that were written over are saved again: a service that never keeps them would be sent them for
  * ever.
  */
-const GOES_AGAIN = 3;
+const MOST_RESAVES = 3;
 
 export class OwnSaves {
   #saves: readonly OwnSave[] = [];
-  #goesAgain = GOES_AGAIN;
+  #resavesLeft = MOST_RESAVES;
 
   get unanswered(): readonly OwnSave[] {
     return this.#saves.filter(({ counts }) => !counts);
@@ -102,7 +102,7 @@ export class OwnSaves {
 
   /** A new change of the member's may be saved again as often as any, however often older ones were. */
   insist(): void {
-    this.#goesAgain = GOES_AGAIN;
+    this.#resavesLeft = MOST_RESAVES;
   }
 
   /**
@@ -113,13 +113,13 @@ export class OwnSaves {
     let story = saved;
     const left = this.#saves.toReversed().flatMap((save) => {
       const isThere = isIn(state[save.type], save);
-      if (isThere === save.counts || (save.counts && this.#goesAgain === 0)) return [save];
+      if (isThere === save.counts || (save.counts && this.#resavesLeft === 0)) return [save];
       const now = otherwise(story, save, isThere === undefined ? read : undefined);
       if (sameJson(now, partOf(story, save.after))) return [save];
       story = { ...story, ...now };
       return save.counts ? [] : [counted(save)];
     });
-    if (left.length < this.#saves.length) this.#goesAgain -= 1;
+    if (left.length < this.#saves.length) this.#resavesLeft -= 1;
     this.#saves = left.toReversed();
     return story;
   }
