@@ -54,7 +54,7 @@ export function pickPeople(
       html`${[...chosen.values()].map(
         ({ id, handle, displayName }) =>
           html`<button type="button" class="chip" data-key="${id}" data-action="drop" data-value="${id}"
-            aria-label="Remove ${displayName}">@${handle} ×</button>`,
+            aria-label="Remove ${displayName}">@${handle}  ×</button>`,
       )}`,
     );
   }

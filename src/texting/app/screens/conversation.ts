@@ -149,7 +149,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
             aria-label="Conversation info">${icon("dots")}</button>
         </header>
         <button type="button" class="tx-strip" data-go="${idPath("s", scenarioId, "settings")}"
-          data-testid="conversation-story-clock">Story time: ${storyTime(scenario)} · Skip ›</button>
+          data-testid="conversation-story-clock">Story time: ${storyTime(scenario)}  ·  Skip ›</button>
         <div class="tx-messages" data-key="${id}" role="log" aria-live="${isEnd ? "polite" : "off"}" tabindex="0"
             aria-label="Messages" data-testid="message-list">
           ${bubbles(shown, { members: thread.members, isGroup, events, zone, canRetry })}
