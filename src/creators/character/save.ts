@@ -23,9 +23,6 @@ export interface CharacterSave {
 
 /** Saves the character that is being written to the account and into the library. */
 export async function saveCharacter({ backend, device, tab, draft, desk, method }: CharacterSave): Promise<Saved> {
-  // By its id a character is found again whose answer gets lost, also when the device had no room for the draft.
-  const { id, title } = draft.now();
-  if (title && !id) draft.change(new Map([["id", freshId()]]));
   let character = draft.now();
   const saved = await saveLatest({
     backend,
@@ -35,6 +32,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     draft,
     desk,
     versions: characterVersions(device),
+    freshId,
     listed: storedCharacter(device, character),
     draftOf: draftOfStored,
     creation(stored) {

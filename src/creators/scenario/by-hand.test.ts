@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
+import { letDraftWait } from "../../backend/waiting-drafts";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
-import { editStoredScenario, SCENARIOS_KEY, scenarioDesk, scenarioDraft } from "./draft";
+import { editStoredScenario, partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft } from "./draft";
 import { wholeItem } from "./item";
 import { type ScenarioSave, saveScenario } from "./save";
 
@@ -131,6 +132,25 @@ it("a scenario of a few lines keeps what its form doesn't ask for", () => {
   const edited = storeOf({ [SIMPLE_KEY]: JSON.stringify(lines) });
   scenarioDraft(edited, "simple").change(words(["summary", "A town has waited."]));
   expect(scenarioDraft(edited, "advanced").now()).toMatchObject({ ...whole, carry, summary: "A town has waited." });
+});
+
+it("scenarios that were begun without an id stay two, and can be saved", async () => {
+  const begun = (title: string) => JSON.stringify({ id: null, title, summary: "A town waits.", updatedAt: UPDATED });
+  const device = storeOf({ [OWNER_KEY]: "member", [SIMPLE_KEY]: begun("Ferry") });
+  const backend = {
+    user: () => ({ id: "member" }),
+    edge: async () => [],
+    saveCreation: async () => ({ id: "server-1", image: "" }),
+  } as unknown as ScenarioSave["backend"];
+  const tried = storeOf(device.all());
+  const [draft, desk] = [scenarioDraft(tried, "simple"), scenarioDesk(tried)];
+  await saveScenario({ backend, device: tried, tab: storeOf(), draft, desk, form: "simple" });
+
+  letDraftWait(device, SIMPLE_KEY, { [SIMPLE_KEY]: begun("Train") });
+  partScenarios(device, "simple");
+  scenarioDesk(device).open(null);
+  const aside = scenarioDesk(device).aside();
+  expect(aside.map((each) => each.draft.title)).toEqual(["Ferry", "Train"]);
 });
 
 it.each(["simple", "advanced"] as const)(

@@ -147,7 +147,7 @@ const NOTES = [
   "copied",
 ];
 
-const freshId = (): string => `local-${newId()}`;
+export const freshId = (): string => `local-${newId()}`;
 
 const hasWordsOf = (draft: Fields, copy: Fields): boolean =>
   hasSameWords(readScenario(named(draft)), readScenario(named(copy)), NOTES);
@@ -230,7 +230,7 @@ export function partScenarios(device: Store, shown: Method): void {
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
   if (isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "")) {
     const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-    const isSafe = isEmpty(other, "") || scenarioDesk(device).shelve({ ...other, id: other.id || newId() }, "");
+    const isSafe = isEmpty(other, "") || scenarioDesk(device).shelve(other, "");
     if (isSafe) putDown(device, kept);
   }
   shelveWaitingDrafts(device, SIMPLE_KEY, (values) => {

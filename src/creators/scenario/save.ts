@@ -7,7 +7,7 @@ import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { type PrivateSave, withRow } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
-import { SCENARIOS_KEY, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
+import { freshId, SCENARIOS_KEY, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
 import { draftOfStored, isWhole } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
 import { type Scenario, withProfile } from "./record";
@@ -33,6 +33,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     draft,
     desk,
     versions: scenarioVersions(device),
+    freshId,
     listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,
     creation(stored) {

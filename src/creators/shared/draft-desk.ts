@@ -118,11 +118,15 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     return { ...draft, copied: noteOfCopy(copy && rules.hasWordsOf(draft, copy) ? copy : undefined) };
   }
 
+  /** Older versions began drafts without an id. Two of them would take each other's place. */
+  const named = (draft: Fields): Fields => ({ ...draft, id: draft.id || rules.freshId() });
+
   /**
    * Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. That also
    * names the copies before this one.
    */
-  function shared(draft: Fields): Fields {
+  function shared(given: Fields): Fields {
+    const draft = named(given);
     const { began } = draft;
     if (isRecord(began)) return { ...draft, began: { ...began, over: madeOf(draft) } };
     return isKnownElsewhere(draft) || copyOf(draft) || rules.listed(draft)
@@ -143,7 +147,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     );
   }
 
-  function shelve(draft: Fields, given: string): boolean {
+  function shelve(older: Fields, given: string): boolean {
+    const draft = named(older);
     // Another draft may have all of it. One of a saved creation leaves with the next save, though, also
     // on another device.
     const isThere = ({ draft: copy, picture }: Pictured) =>

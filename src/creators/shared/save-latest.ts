@@ -17,6 +17,7 @@ export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "ki
   draft: KeptDraft<Fields>;
   desk: DraftDesk;
   versions: SavedVersions;
+  freshId(): string;
   /** What the device's list has of it. */
   listed: Fields | undefined;
   draftOf(saved: AccountCreation): Fields;
@@ -33,8 +34,10 @@ export interface Saved {
 /** Saves a draft to the account over the latest version there, whose newer words join it first. */
 export async function saveLatest(save: LatestSave): Promise<Saved> {
   const { backend, tab, kind, device, draft, desk, versions, listed } = save;
-  const { id: draftId, title } = draft.now();
-  if (!textOf(title).trim()) throw new Error("A name or title is required.");
+  if (!textOf(draft.now().title).trim()) throw new Error("A name or title is required.");
+  // By its id a creation is found again whose answer gets lost, also when the device had no room for the draft.
+  if (!draft.now().id) draft.change(new Map([["id", save.freshId()]]));
+  const draftId = draft.now().id;
   const remembered = `rerozora.remote.creation.${kind}.${wordOf(draftId)}`;
   const known = (!isCounted(draftId) && tab.read(remembered)) || accountId(listed);
 
