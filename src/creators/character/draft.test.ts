@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
+import { letDraftWait } from "../../backend/waiting-drafts";
 import { recordOf } from "../../kit/read";
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
@@ -168,13 +169,17 @@ it("a new character begins with empty pages once the last one is kept word for w
   ).toEqual(["Odo the Old", "Mira"]);
 });
 
-it("two characters in the two records are parted", () => {
-  const device = storeOf({
+it("two characters in the two records are parted, also while they wait for their member", () => {
+  const two = {
     "rerozora.preview.character.current.v1": '{"id":"a","title":"Mira"}',
     "rerozora.preview.character.advanced.v1": '{"id":"b","title":"Bruno","fields":{}}',
-  });
+  };
+  const [device, later] = [storeOf(two), storeOf()];
   expect(partCharacters(device, "simple")).toBe(true);
   expect([characterNow(device).title, characterDesk(device).aside()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
+  letDraftWait(later, "rerozora.preview.character.current.v1", two);
+  takeWaitingCharacters(later);
+  expect(characterDesk(later).aside()).toHaveLength(2);
 });
 
 it("a visit from a story leaves the same picture with everybody who has it", () => {

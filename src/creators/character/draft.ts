@@ -165,7 +165,7 @@ const isStored = (device: Store, draft: Fields, picture: string): boolean => {
   return row !== undefined && textOf(row.image) === picture && hasSameWords(draft, recordOf(row.creatorDraft), NOTES);
 };
 
-const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
+export const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
   !picture && ![title, description, appearance_overview, fields].some(isFilled);
 
 /** What a draft notes besides its words. */

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { letDraftWait } from "../../backend/waiting-drafts";
 import { storeOf } from "../../kit/storage-double";
 import {
   beginScenario,
@@ -53,6 +54,19 @@ it("reads what older versions left of one scenario in two forms", () => {
   device.write(SIMPLE, JSON.stringify({ ...simple, id: null, title: "Another" }));
   partScenarios(device, "advanced");
   expect([scenarioNow(device).summary, titlesAside(device)]).toEqual(["Old", ["Another"]]);
+});
+
+it.each([
+  ["its newest words, in whichever form they were written", "s", ["New"]],
+  ["both that older versions left", "another", ["Old", "New"]],
+])("a scenario that gave way to a visitor's waits with %s", (_, id, titles) => {
+  const device = storeOf({ [SIMPLE]: '{"id":"v","title":"Visitor\'s"}' });
+  letDraftWait(device, SIMPLE, {
+    [SIMPLE]: JSON.stringify({ id, title: "New", updatedAt: "2026-02" }),
+    [WHOLE]: JSON.stringify({ id: "s", title: "Old", premise: "P", updatedAt: "2026-01" }),
+  });
+  partScenarios(device, "simple");
+  expect(titlesAside(device)).toEqual(titles);
 });
 
 it("a stored scenario opens in the form that was saved last, and nothing gives way unless it lies safe", () => {

@@ -32,10 +32,10 @@ const read = (device: Store, key: string): Fields => readJson(device, key, recor
 
 const named = (record: Fields): Fields => withFacts(record, isWhole(record) ? wholeFacts(record) : simpleFacts(record));
 
+export const scenarioRecord = (device: Store): Fields => latestOf(read(device, SIMPLE_KEY), read(device, WHOLE_KEY));
+
 /** The record of the fuller form there is, with the latest facts. */
-export function scenarioRecord(device: Store): Fields {
-  const simple = read(device, SIMPLE_KEY);
-  const whole = read(device, WHOLE_KEY);
+function latestOf(simple: Fields, whole: Fields): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
@@ -222,20 +222,25 @@ export function editStoredScenario(device: Store, row: Fields): boolean {
   return editSaved(scenarioDesk(device), { now: scenarioRecord(device), row, begins, picture });
 }
 
+/** Older versions could leave two scenarios in the two records. */
+const areTwo = (simple: Fields, whole: Fields): boolean =>
+  isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "");
+
 /**
- * Older versions could leave two scenarios in the two records, and members who signed in while they were writing have
- * another one waiting. Whatever the page doesn't show goes among the saved drafts.
+ * Whatever the page doesn't show goes among the saved drafts. Members who signed in while they were writing have
+ * another one waiting.
  */
 export function partScenarios(device: Store, shown: Method): void {
+  const desk = scenarioDesk(device);
+  const isSafe = (other: Fields) => isEmpty(other, "") || desk.shelve(other, "");
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
-  if (isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "")) {
+  if (areTwo(simple, whole)) {
     const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-    const isSafe = isEmpty(other, "") || scenarioDesk(device).shelve(other, "");
-    if (isSafe) putDown(device, kept);
+    if (isSafe(other)) putDown(device, kept);
   }
   shelveWaitingDrafts(device, SIMPLE_KEY, (values) => {
-    const [older, steps] = [SIMPLE_KEY, WHOLE_KEY].map((key) => recordOf(parseJson(values[key])));
-    const draft = isBegun(steps ?? {}) ? steps : older;
-    return scenarioDesk(device).shelve(draft ?? {}, textOf(values[PICTURE_KEY]));
+    const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[WHOLE_KEY]))];
+    const isParted = !areTwo(lines, steps) || isSafe(lines);
+    return isParted && desk.shelve(latestOf(lines, steps), textOf(values[PICTURE_KEY]));
   });
 }
