@@ -121,7 +121,7 @@ export function partCharacters(device: Store, shown: Method): boolean {
   const sheet = readWords(device, SHEET_KEY);
   if (!simple.id || !sheet.id || simple.id === sheet.id) return true;
   const [kept, other] = shown === "simple" ? [simple, sheet] : [sheet, simple];
-  return (isEmpty(other, "") || characterDesk(device).shelve(other, "")) && putDown(device, kept);
+  return characterDesk(device).shelve(other, "") && putDown(device, kept);
 }
 
 /** Who has no other name is called the same in full, also after being given another. */
@@ -165,7 +165,7 @@ const isStored = (device: Store, draft: Fields, picture: string): boolean => {
   return row !== undefined && textOf(row.image) === picture && hasSameWords(draft, recordOf(row.creatorDraft), NOTES);
 };
 
-export const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
+const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
   !picture && ![title, description, appearance_overview, fields].some(isFilled);
 
 /** What a draft notes besides its words. */

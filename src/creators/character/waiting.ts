@@ -2,16 +2,16 @@ import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { parseJson, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { characterDesk, isEmpty, latestOf } from "./draft";
+import { characterDesk, latestOf } from "./draft";
 
 /** Members who signed in while they were writing find their older character among the saved drafts. */
 export function takeWaitingCharacters(device: Store): void {
   const [simple, sheet, picture] = CHARACTER_DRAFT_KEYS;
   shelveWaitingDrafts(device, simple, (values) => {
-    const desk = characterDesk(device);
+    const { shelve } = characterDesk(device);
     const [lines, whole] = [recordOf(parseJson(values[simple])), recordOf(parseJson(values[sheet]))];
     // Older versions could leave two characters in the two records.
-    const areTwo = lines.id && whole.id && lines.id !== whole.id && !isEmpty(lines, "");
-    return (!areTwo || desk.shelve(lines, "")) && desk.shelve(latestOf(lines, whole), textOf(values[picture]));
+    const isParted = !lines.id || !whole.id || lines.id === whole.id || shelve(lines, "");
+    return isParted && shelve(latestOf(lines, whole), textOf(values[picture]));
   });
 }

@@ -231,16 +231,15 @@ const areTwo = (simple: Fields, whole: Fields): boolean =>
  * another one waiting.
  */
 export function partScenarios(device: Store, shown: Method): void {
-  const desk = scenarioDesk(device);
-  const isSafe = (other: Fields) => isEmpty(other, "") || desk.shelve(other, "");
+  const { shelve } = scenarioDesk(device);
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
   if (areTwo(simple, whole)) {
     const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-    if (isSafe(other)) putDown(device, kept);
+    if (shelve(other, "")) putDown(device, kept);
   }
   shelveWaitingDrafts(device, SIMPLE_KEY, (values) => {
     const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[WHOLE_KEY]))];
-    const isParted = !areTwo(lines, steps) || isSafe(lines);
-    return isParted && desk.shelve(latestOf(lines, steps), textOf(values[PICTURE_KEY]));
+    const isParted = !areTwo(lines, steps) || shelve(lines, "");
+    return isParted && shelve(latestOf(lines, steps), textOf(values[PICTURE_KEY]));
   });
 }

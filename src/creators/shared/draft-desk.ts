@@ -22,7 +22,7 @@ export interface DraftDesk {
   keep(): boolean;
   /** The same, unless a copy lies there already or none is needed. */
   file(): boolean;
-  /** Lays a draft aside that isn't the one being written. */
+  /** Lays a draft aside that isn't the one being written, unless it needs no copy. */
   shelve(draft: Fields, picture: string): boolean;
   /** Goes on with another draft, or with a new one (no draft at all). */
   open(draft: Fields | null, picture?: string): boolean;
@@ -134,17 +134,22 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       : { ...draft, began: noteOfCopy(draft) };
   }
 
+  /** For a draft that was being written: it lies aside as `kept`, unless it needs no copy. */
+  function layAside(draft: Fields, given: string, kept = shared(draft)): boolean {
+    return (
+      (needsNoCopy(draft, given) || (makeWay(kept) && putAside(kept) && pictures.lay(kept, given))) &&
+      // What was thrown away here goes with its picture.
+      (hasThrownCopy(draft) || pictures.leave(draft, given))
+    );
+  }
+
   /** The current draft gives way to the next one, and its picture moves with it. */
   function clear(next: Fields | null): boolean {
     const [draft, given] = [rules.now(), pictures.now()];
     // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
     const kept = shared(next && next.id === draft.id ? { ...draft, id: rules.freshId() } : draft);
     device.remove(places.picture);
-    return (
-      (needsNoCopy(draft, given) || (makeWay(kept) && putAside(kept) && pictures.lay(kept, given))) &&
-      // What was thrown away here goes with its picture.
-      (hasThrownCopy(draft) || pictures.leave(draft, given))
-    );
+    return layAside(draft, given, kept);
   }
 
   function shelve(older: Fields, given: string): boolean {
@@ -153,7 +158,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     // on another device.
     const isThere = ({ draft: copy, picture }: Pictured) =>
       picture === given && rules.hasWordsOf(draft, copy) && copy.id !== rules.now().id && !rules.listed(copy);
-    return aside().some(isThere) || allOrNothing(() => putAside(draft) && pictures.lay(draft, given));
+    return aside().some(isThere) || allOrNothing(() => layAside(draft, given));
   }
 
   /** Two devices gave the draft a picture. What the other one has sent without an answer may be nowhere else. */

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { writtenAt } from "../../backend/cloud-sync/words";
-import { OWNER_KEY } from "../../backend/transport/account-data";
+import { accountDataOver, OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
 import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
@@ -10,6 +10,7 @@ import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft, characterVersions 
 import { editStoredCharacter } from "../character/edit-stored";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
+import { takeWaitingCharacters } from "../character/waiting";
 import {
   editStoredScenario,
   isChangedSinceSaved,
@@ -648,7 +649,7 @@ describe("a draft that follows its member to another device", () => {
 
   it("has the picture that was saved of it, also where it lay open without one", async () => {
     const [phone, laptop] = [characterOn(account()), characterOn(account())];
-    phone.desk.shelve({ id: "mira", title: "Mira" }, "");
+    phone.device.write(SAVED_DRAFTS, '[{"id":"mira","title":"Mira"}]');
     carryDrafts(phone, laptop);
     for (const { desk } of [phone, laptop]) desk.open(desk.aside()[0]?.draft ?? null);
     phone.desk.changePicture("data:image/png;base64,AAAA");
@@ -683,6 +684,28 @@ describe("a draft that follows its member to another device", () => {
       await (end === "save" ? phone.save() : end === "keep" ? phone.desk.keep() : phone.desk.open(null));
       expect(asideOn(phone), end).toContain("of lamps");
     }
+  });
+
+  it("takes no other's place once it has waited for its member, and stays away if they had thrown it away", () => {
+    function signInWhileWriting({ device }: Device): void {
+      const data = accountDataOver(device, storeOf());
+      data.scope(null);
+      characterDraft(device, "simple").change(words({ title: "Odo" }));
+      data.scope("member");
+      takeWaitingCharacters(device);
+    }
+    const { phone, laptop, resume } = begun();
+    resume();
+    laptop.draft.change(words({ description: "Of lamps." }));
+    laptop.desk.keep();
+    carryDrafts(laptop, phone);
+    phone.draft.change(words({ "fields.lore.powers": "tides" }));
+    signInWhileWriting(phone);
+    expect(asideOn(phone)).toMatch(/tides.*Of lamps|Of lamps.*tides/);
+
+    laptop.desk.drop(laptop.draft.now().id);
+    signInWhileWriting(laptop);
+    expect(laptop.desk.aside()).toEqual([]);
   });
 
   it("lies there once from each device, however often something new is begun on both", () => {
