@@ -16,8 +16,9 @@ export default defineConfig(async () => ({
   plugins: [writtenTexts()],
   test: {
     // A loaded machine takes its time to start a database or a browser; a real hang still ends.
-    // What has run out of time goes on and types into the next test, so that the time is long.
-    testTimeout: 180_000,
+    // What has run out of time goes on and types into the next test, so that the time is long. Whoever asks for more
+    // evenings has it.
+    testTimeout: EVENINGS ? 0 : 180_000,
     hookTimeout: 180_000,
     // The first screen that needs a module may wait long for it.
     expect: { poll: { timeout: 30_000 } },
