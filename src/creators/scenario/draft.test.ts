@@ -56,6 +56,13 @@ it("reads what older versions left of one scenario in two forms", () => {
   expect([scenarioNow(device).summary, titlesAside(device)]).toEqual(["Old", ["Another"]]);
 });
 
+it("what is written in a few lines stays in sight, also where neither form has an id yet", () => {
+  const begun = { id: null, title: "Storm", updatedAt: "2026-01" };
+  const device = storeOf({ [SIMPLE]: JSON.stringify(begun), [WHOLE]: JSON.stringify({ ...begun, premise: "P" }) });
+  scenarioDraft(device, "simple").change(words(["summary", "New"]));
+  expect(scenarioNow(device)).toMatchObject({ summary: "New", premise: "P" });
+});
+
 it.each([
   ["its newest words, in whichever form they were written", "s", ["New"]],
   ["both that older versions left", "another", ["Old", "New"]],

@@ -67,8 +67,8 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const updatedAt = laterThan(textOf(scenario.updatedAt));
       const notes = stillNoted(scenario, wordsOf(before), wordsOf(written));
       const record = { ...written, id: scenario.id || freshId(), updatedAt, ...notes };
-      // What the simple form doesn't ask for could once lie in its record.
-      const isStep = form === "advanced" || (isWhole(before) && !isBegun(read(device, WHOLE_KEY)));
+      // What the simple form doesn't ask for could once lie in its record, and both could be without an id.
+      const isStep = form === "advanced" || (isWhole(before) && (!scenario.id || !isBegun(read(device, WHOLE_KEY))));
       if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
       return writeSimple(device, record) || isStep;
     },
