@@ -48,7 +48,9 @@ interface Drafts {
 export function draftPictures(device: Store, place: string, drafts: Drafts): DraftPictures {
   const keyOf = (id: unknown) => `${place}.${wordOf(id)}`;
   const noteOf = (id: unknown) => `${keyOf(id)}${NOTE}`;
-  const replaced = (id: unknown) => readJson(device, noteOf(id), recordOf).picture;
+  /** Which picture it replaces, and whose it is: a number alone tells nobody apart. */
+  const noted = (id: unknown) => readJson(device, noteOf(id), recordOf);
+  const replaced = (id: unknown) => noted(id).picture;
   const now = () => device.read(place) ?? "";
   /**
    * Older versions kept an empty place for each draft without a picture. One whose picture was removed on purpose has a
@@ -71,7 +73,8 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   function lay(draft: Fields, picture: string): boolean {
     const before = textOf(notedBy(draft)?.picture);
     if (picture === before) return remove(draft.id);
-    return device.write(keyOf(draft.id), picture) && writeJson(device, noteOf(draft.id), { picture: before });
+    const note = { picture: before, title: draft.title };
+    return device.write(keyOf(draft.id), picture) && writeJson(device, noteOf(draft.id), note);
   }
 
   function withPicture(copy: Fields): Pictured {
@@ -86,7 +89,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
 
   /** What was saved of the draft, with the picture that it had here. */
   function changeOf(id: string): Pictured[] {
-    const saved = drafts.listed({ id });
+    const saved = drafts.listed({ id, title: noted(id).title });
     if (!saved || isVacant(id)) return [];
     const before = textOf(replaced(id));
     const began = { at: writtenAt(saved.draft), picture: before, otherwise: {} };

@@ -659,6 +659,21 @@ describe("a draft that follows its member to another device", () => {
     expect(laptop.desk.aside()).toMatchObject([{ picture: FACE }]);
   });
 
+  it("keeps the picture that one device alone has, also where it was begun under a number", async () => {
+    const [phone, laptop] = [characterOn(account()), characterOn(account())];
+    phone.device.write(SAVED_DRAFTS, '[{"id":"7","title":"Mira"}]');
+    carryDrafts(phone, laptop);
+    for (const { desk } of [phone, laptop]) desk.open(desk.aside()[0]?.draft ?? null);
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    phone.desk.open(null);
+    laptop.draft.change(words({ description: "Of lamps." }));
+    await laptop.save();
+    carryDrafts(laptop, phone);
+    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    phone.desk.open(null);
+    expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
+  });
+
   it("takes in what was saved of it, also where both have written on since it was laid aside", async () => {
     const { shared, phone, laptop, resume } = begun();
     resume();
