@@ -6,6 +6,7 @@ import type { DraftDesk } from "../shared/draft-desk";
 import { isCounted } from "../shared/is-draft-of";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
+import { noteOfCopy } from "../shared/own-copy";
 import type { PrivateSave } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
 import { characterVersions, freshId } from "./draft";
@@ -42,9 +43,9 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   });
   const isShown = keepCharacter(device, saved.creation, character);
   desk.settle(character);
-  // The draft goes on under the account's id, which no other character can have.
+  // The draft goes on under the account's id, which no other character can have. A copy under that id is another device's.
   if (isShown && isCounted(character.id) && draft.now().id === character.id) {
-    draft.change(new Map([["id", saved.creation.id]]));
+    draft.change(new Map(Object.entries({ id: saved.creation.id, copied: noteOfCopy(undefined) })));
   }
   if (isShown) return saved;
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
