@@ -30,6 +30,7 @@ export const scenarioWords = ({ notKept, copied, none, untitled, about, discard,
     ...(discard && { discard: "Delete this local draft?" }),
   },
   header: { label: "Show decorative castle header", ...(header ? { more: header } : {}) },
+  privacy: "Private on this device",
   ready: "Private draft · Stored on this device",
 });
 

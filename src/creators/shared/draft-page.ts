@@ -31,7 +31,8 @@ export interface DraftWords {
   untitled: string;
   drafts: DraftListWords;
   header: HeaderWords;
-  /** In the status line, once the page is open. */
+  /** In the status line: who sees the draft, and what stands there once the page is open. */
+  privacy?: string;
   ready?: string;
 }
 
@@ -85,18 +86,21 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
-  const ready = words.ready ?? (hasWords(draft.now()) ? RESTORED : "Private draft · Ready");
+  const { privacy = "Private draft" } = words;
+  const kept = `Draft saved · ${privacy}`;
+  const restored = `Draft restored · ${privacy}`;
+  const ready = words.ready ?? (hasWords(draft.now()) ? restored : "Private draft · Ready");
   let changed = 0;
   let leftAt = -1;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
-  function tell(isKept: boolean, text = KEPT): boolean {
+  function tell(isKept: boolean, text = kept): boolean {
     clearTimeout(pause);
     if (isKept) nothingUnsaved(root);
     // That a creation is saved for good says more.
-    if (isKept && text === KEPT && status.dataset.state === "done") return true;
+    if (isKept && text === kept && status.dataset.state === "done") return true;
     // What comes with every pause isn't read out to those who hear the page.
-    status.ariaLive = isKept && text === KEPT ? "off" : "polite";
+    status.ariaLive = isKept && text === kept ? "off" : "polite";
     say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
     return isKept;
   }
@@ -147,7 +151,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
         const joining = versions.catchUp();
         whose.expect(draft.now());
         show();
-        tell(true, JOINED[joining] || RESTORED);
+        tell(true, JOINED[joining] || restored);
       },
     });
   }
@@ -208,7 +212,3 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 }
 
 const hasWords = ({ title, description }: Fields): boolean => Boolean(textOf(title) || textOf(description));
-
-/** What is being written follows nobody to another device until it is saved, or laid among the drafts. */
-const KEPT = "Draft saved · Private on this device";
-const RESTORED = "Draft restored · Private on this device";
