@@ -20,8 +20,20 @@ export function publish<Name extends PromisedName & keyof Window>(
   return true;
 }
 
-/** A host may put pieces of its own into these. */
-const OPEN = new Set<PromisedName>(["RerozoraMessaging", "RerozoraSocial"]);
+/** A host may put pieces of its own into these, or in place of theirs. */
+const OPEN = new Set<PromisedName>([
+  "RerozoraMessaging",
+  "RerozoraSocial",
+  "RerozoraWorldBible",
+  "RerozoraMemories",
+  "RerozoraKnowledge",
+  "RerozoraVeskActivity",
+  "RerozoraImportedHistory",
+  "RerozoraCast",
+  "RerozoraRelationships",
+  "RerozoraSceneFlow",
+  "RerozoraSceneManager",
+]);
 
 export const partner = <Name extends keyof Window>(name: Name): Window[Name] | undefined =>
   typeof window === "undefined" ? undefined : window[name];
