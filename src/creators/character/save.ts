@@ -43,7 +43,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   });
   const isShown = keepCharacter(device, saved.creation, character);
   desk.settle(character);
-  // The draft goes on under the account's id, which no other character can have. A copy under that id is another device's.
+  // No other character can have the account's id. A copy under that id is another device's.
   if (isShown && isCounted(character.id) && draft.now().id === character.id) {
     draft.change(new Map(Object.entries({ id: saved.creation.id, copied: noteOfCopy(undefined) })));
   }
