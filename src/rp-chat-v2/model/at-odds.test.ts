@@ -2,6 +2,12 @@ import { expect, test } from "vitest";
 import { nameOfPlace, putText, textAt, textsAtOdds } from "./at-odds";
 
 const row = (text: string) => ({ entries: [{ id: "e", text, kind: "Other" }] });
+const gate = (text: string) => ({
+  entries: [
+    { id: "harbour", text: "Deep water." },
+    { id: "harbour gate", text },
+  ],
+});
 
 test.each<[string, object, object, object, string[]]>([
   ["both have changed a text", row("Old."), row("Mine."), row("Their words."), ["Mine."]],
@@ -11,6 +17,7 @@ test.each<[string, object, object, object, string[]]>([
   ["it is a choice", { mode: "Off" }, { mode: "Full" }, { mode: "Blurred" }, []],
   ["a text was emptied, and its record leaves it out", { notes: "Old." }, {}, { notes: "Their words." }, [""]],
   ["the row has gone", row("Old."), row("Mine."), { entries: [] }, []],
+  ["another row's id begins like theirs", gate("Old."), gate("Mine."), gate("Their words."), ["Mine."]],
 ])("a member's words wait when %s", (_case, base, mine, theirs, waiting) => {
   const found = textsAtOdds(base, mine, theirs);
   expect(Object.values(found)).toEqual(waiting);

@@ -50,7 +50,8 @@ const titleOf = ({ title, name }: Fields): string => textOf(title) || textOf(nam
 
 function rowAt(rows: readonly Row[], place: string): Row | undefined {
   const [id = "", ...called] = place.split(" ");
-  const isAt = (row: Row) => [place, id].includes(wordOf(row.id));
+  if (!isByPlace({ id })) return rows.find((row) => wordOf(row.id) === place);
+  const isAt = (row: Row) => row.id === id;
   const isNamed = (row: Row) => called.length > 0 && isByPlace(row) && titleOf(row) === called.join(" ");
   return rows.find((row) => isAt(row) && isNamed(row)) ?? rows.find(isNamed) ?? rows.find(isAt);
 }
