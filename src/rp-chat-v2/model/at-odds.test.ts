@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { nameOfPlace, putText, textAt, textsAtOdds } from "./at-odds";
+import { nameOfPlace, putText, textAt, textsAtOdds, waitingHere } from "./at-odds";
 
 const row = (text: string) => ({ entries: [{ id: "e", text, kind: "Other" }] });
 const gate = (text: string) => ({
@@ -57,6 +57,9 @@ test("words wait for the entry that they were written for, also once a page coun
   const story = rows("Great Hall", "Hall");
   expect(putText(story, place, "Mine.")).toBe(true);
   expect(story.entries.map(({ text }) => text)).toEqual(["Old.", "Mine."]);
+  const [here = ""] = Object.keys(waitingHere(story, { [place]: "My words." }));
+  Object.assign(story.entries[1] ?? {}, { title: "Lobby" });
+  expect(textAt(story, here)).toBe("Mine.");
   // Whoever has given it another name since still means the same one.
   expect(textAt(rows("Lobby"), place)).toBe("Old.");
 });

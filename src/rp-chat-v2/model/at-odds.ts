@@ -67,6 +67,19 @@ function pathOf(place: string): string[] {
 
 export const textAt = (story: object, place: string): string => textOf(within(story, pathOf(place)));
 
+/** Words that an earlier page has left, by the places that this one knows: from now on an entry may be renamed. */
+export function waitingHere(story: object, waiting: Found): Found {
+  const found: Found = {};
+  for (const [place, text] of Object.entries(waiting)) {
+    const path = pathOf(place).map((name, at, names) => {
+      const row = recordOf(within(story, names.slice(0, at + 1)));
+      return placeOf(wordOf(row.id) || name, row);
+    });
+    found[JSON.stringify(path)] = bothTexts(found[JSON.stringify(path)] ?? "", text);
+  }
+  return found;
+}
+
 /** What the member would call it: the entry, if it stands in one, and its field. */
 export function nameOfPlace(story: object, place: string): string {
   const path = pathOf(place);

@@ -3,6 +3,7 @@ import { jsonCopy, sameJson } from "../../kit/json";
 import type { Fields } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
+import { AT_ODDS, waitingHere } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
@@ -260,7 +261,8 @@ export class OpenStory {
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
     this.#drafts.takeUp(this.id, words, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
-    this.data.formDrafts = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
+    const { [AT_ODDS]: waiting, ...forms } = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
+    this.data.formDrafts = waiting ? { ...forms, [AT_ODDS]: waitingHere(this.data, waiting) } : forms;
     this.data.commands = this.#drafts.readCommands(this.id);
     this.keepDraft();
   }
