@@ -92,7 +92,7 @@ export class OwnSaves {
   }
 
   answered(): void {
-    this.#saves = this.#saves.map((save) => (save.counts ? save : counted(save)));
+    this.#saves = this.#saves.flatMap((save) => (save.counts ? [save] : counted(save)));
   }
 
   /** Forgets the saves without an answer: what the story lacks of them goes with the next one. */
@@ -117,7 +117,7 @@ export class OwnSaves {
       const now = otherwise(story, save, isThere === undefined ? read : undefined);
       if (sameJson(now, partOf(story, save.after))) return [save];
       story = { ...story, ...now };
-      return save.counts ? [] : [counted(save)];
+      return save.counts ? [] : counted(save);
     });
     if (left.length < this.#saves.length) this.#resavesLeft -= 1;
     this.#saves = left.toReversed();
@@ -151,10 +151,16 @@ function otherwise(story: StoryState, { before, after, counts }: OwnSave, read?:
 const partOf = (story: StoryState, fields: object): Partial<StoryState> =>
   Object.fromEntries(Object.entries(story).filter(([name]) => name in fields));
 
-/** Memories are stored one by one: nobody writes over their list, so that a missing one was deleted, or isn't shown. */
-function counted(save: OwnSave): OwnSave {
-  const { before, after } = save;
+/**
+ * Nobody writes over the story's own row, where each field is changed by itself, nor over the list of memories, so that
+ * a missing one was deleted, or isn't shown.
+ */
+function counted(save: OwnSave): OwnSave[] {
+  const { before, after, type } = save;
+  if (type) return [{ ...save, counts: true }];
+  const { memories } = after;
+  if (!memories) return [];
   const earlier = new Map(before.memories?.map((memory) => [memory.id, memory]));
-  const memories = after.memories?.map((memory) => earlier.get(memory.id) ?? memory);
-  return { ...save, before: { ...before, ...(memories && { memories }) }, counts: true };
+  const there = memories.map((memory) => earlier.get(memory.id) ?? memory);
+  return [{ ...save, before: { memories: there }, after: { memories }, counts: true }];
 }

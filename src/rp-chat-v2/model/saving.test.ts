@@ -97,11 +97,26 @@ test.each([
 
 test("what another device takes back later stays so, also where the clock was set back since it was saved", async () => {
   const { model, stored } = await opened();
-  await model.change((data) => Object.assign(data, { title: "The pier" }));
+  await model.change(({ memories }) => void memories.push(memory("one")));
+  await model.change(({ memories }) => Object.assign(memories[0] ?? {}, { text: "They met." }));
   const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() - 3_600_000);
-  stored.conversation.title = "Skerry";
+  Object.assign(stored.memories[0] ?? {}, { what_happened: "" });
   await model.refresh().finally(() => clock.mockRestore());
-  expect([model.data.title, model.isSaved]).toEqual(["Skerry", true]);
+  expect([model.data.memories[0]?.text, model.isSaved]).toEqual(["", true]);
+});
+
+test("a title and a setting that another device changes back at once stay so", async () => {
+  const { model, reopened } = await opened();
+  const other = await reopened();
+  const choose = (title: string, pov: string) => (data: typeof model.data) => {
+    data.title = title;
+    data.settings.pov = pov;
+  };
+  await model.change(choose("The pier", "Omniscient"));
+  await other.refresh();
+  await other.change(choose("Skerry", "My POV"));
+  await model.refresh();
+  expect([model.data.title, model.data.settings.pov, model.isSaved]).toEqual(["Skerry", "My POV", true]);
 });
 
 test("what was just deleted and is back as it was is deleted again, and what stands there anew stays", async () => {
