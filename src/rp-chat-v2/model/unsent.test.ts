@@ -42,6 +42,11 @@ test("of two closed pages' messages, the one that may still arrive keeps its req
   });
 });
 
+test("a closed page's message keeps its request also where another page had asked for a reply", () => {
+  const asked: Unsent = { ...typed(""), attempt: newAttempt("regenerate", "", "again", before) };
+  expect(joinedUnsent([asked, sent("I wait.")], before).attempt).toMatchObject({ content: "I wait." });
+});
+
 test("the forms of several pages come back as one, or one after the other where they say something else", () => {
   const left: Unsent["forms"][] = [
     { scene: { location: "The mill" }, "event/": { title: "The storm" } },

@@ -16,8 +16,10 @@ export interface Unsent {
  * others are settled here: what the story holds by now has arrived, and the rest are words like any others.
  */
 export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
-  const first = (outcome: string) => left.find(({ attempt }) => attempt && outcomeOf(attempt, turns) === outcome);
-  const asking = first("open") ?? first("begun");
+  const first = (outcome: string, among = left) =>
+    among.find(({ attempt }) => attempt && outcomeOf(attempt, turns) === outcome);
+  const messages = left.filter(({ attempt }) => attempt?.kind === "user");
+  const asking = first("open", messages) ?? first("open") ?? first("begun");
   const others = left.filter((each) => each !== asking).map((each) => stillUnsent(each, turns));
   const all = asking ? [asking, ...others] : others;
   const commands = new Map(all.flatMap((each) => each.commands.map((command) => [command.id, command])));
