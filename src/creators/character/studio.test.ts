@@ -70,6 +70,14 @@ it("a story's character changes in what was changed, and everything else stays a
   });
 });
 
+it("a character that came into the story without an id is saved there, too", async () => {
+  const { backend, saved } = storyWith({ name: "Mira" });
+  await saveToStory(backend, visit(MIRA), page({ ...MIRA, description: "A smuggler." }));
+  expect(saved.world_bible).toMatchObject({
+    characters: [{ name: "Wren" }, { name: "Mira", description: "A smuggler." }],
+  });
+});
+
 it.each([
   ["Keeps the lamp, and a whole evening's words.", "Keeps the lamp, and a whole evening's words."],
   ["A keeper.", "A smuggler."],

@@ -112,9 +112,12 @@ export async function saveToStory(
   const { state } = await answered(readCurrentRp(backend, rpId), UNREAD);
   const [world, scene] = [recordOf(state.world_bible), recordOf(state.scene)];
   const characters = recordsOf(world.characters);
-  const row = characters.find(({ id, stable_key, identityId }) =>
-    [id, stable_key, identityId].some((known) => wordOf(known) === characterId),
-  );
+  const idsOf = ({ id, stable_key, identityId }: Fields) => [id, stable_key, identityId].map((each) => wordOf(each));
+  // A row that came into the story without an id has only its name to tell.
+  const names = [opened.draft.title, sent?.draft.title];
+  const row =
+    characters.find((each) => idsOf(each).includes(characterId)) ??
+    characters.find((each) => !idsOf(each).some(Boolean) && names.includes(textOf(each.name)));
   if (!row) throw new Error("This RP character is no longer available. Return to the RP.");
 
   const portraits = recordOf(scene.portraits);
