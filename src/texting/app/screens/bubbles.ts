@@ -57,6 +57,7 @@ function bubble(message: ShownMessage, before: ShownMessage | undefined, around:
         ${
           message.local_status === "failed" &&
           html`
+            ${" "}
             <button type="button" class="btn text-link" data-act="retry" data-name="${message.id}"
               data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>
             ${" "}
