@@ -171,6 +171,7 @@ test("two tabs tell one story", async ({ page, context, backend, member }) => {
   await expect(mine(other)).toHaveCount(1);
   await say(page, "From the first.");
   await expect(mine(page)).toHaveText(["From the second tab.", "From the first."]);
+  await expect(button(page, "Continue")).toBeInViewport();
   expect(await stored(lived, rp)).toEqual(["From the second tab.", "From the first."]);
 });
 

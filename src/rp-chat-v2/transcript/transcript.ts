@@ -105,7 +105,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
         shown = [];
         errorShown = "";
       }
-      const { scrollTop } = transcript;
+      const { scrollTop, clientHeight } = transcript;
+      const [latest, top] = [shown.at(-1)?.id, lastTop(transcript)];
       // Whoever was on a button that is gone or held now, stays on its message; behind the last reply, on the way back.
       const isComparing = document.activeElement?.matches(".variant-arrow");
       const restoreFocus = keepFocus(
@@ -114,7 +115,10 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       );
       updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
-      if (transcript.scrollTop !== scrollTop) transcript.scrollTop = scrollTop;
+      // What another device has played comes before the reply that is read here, and the view follows the reply.
+      const isRead = latest && latest === shown.at(-1)?.id && top < scrollTop + clientHeight;
+      const wanted = scrollTop + (isRead ? lastTop(transcript) - top : 0);
+      if (transcript.scrollTop !== wanted) transcript.scrollTop = wanted;
       // The end has moved up, and the member with it.
       shownAt -= scrollTop - transcript.scrollTop;
       anchor.scrolled();
@@ -151,6 +155,9 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
 
 /** Said on a page that finds such a step; where it failed, its own sentence stands. */
 const UNCONFIRMED = "Your last step was not confirmed yet.";
+
+const lastTop = (transcript: HTMLElement): number =>
+  (transcript.lastElementChild as HTMLElement | null)?.offsetTop ?? 0;
 
 function scrollToLatest(transcript: HTMLElement | null): void {
   const last = transcript?.lastElementChild;
