@@ -26,7 +26,7 @@ export const memoryEditor = (id: string, body: Question["body"]): Question => ({
   eyebrow,
   title: id ? "Edit Story Memory" : "Add Story Memory",
   text: saidHere(
-    "What you write here counts. Protected fields change only when you change them.",
+    "What you write here counts. Protected fields stay as they are until you take their tick away.",
     "User corrections are authoritative. Automatic processing must respect protected fields.",
   ),
   body,
