@@ -9,8 +9,8 @@ import { hostsTurn } from "./hosts-turn";
 import { errorState, load } from "./kit/states";
 
 /**
- * A page outside the hub that shows something social in one place. It is drawn anew whenever somebody else is
- * connected, or nobody any more.
+ * Fills one section of a page outside the hub with social content, and fills it again whenever a member is connected or
+ * disconnected.
  */
 export const connectedPage =
   (title: string, placeId: string, content: (connected: Connected) => Promise<Markup | HTMLElement>): Component =>

@@ -2,7 +2,7 @@ import { partner } from "../kit/publish";
 import { RerozoraMessagingApi } from "./transport/messaging-api";
 import { RerozoraSocialApi, type Variant } from "./transport/social-api";
 
-/** The service as the member who is signed in reaches it. */
+/** The social service, as the signed-in member uses it. */
 export interface Connected {
   social: RerozoraSocialApi;
   messaging: RerozoraMessagingApi;
@@ -15,7 +15,7 @@ export async function connect(client: unknown, variant: Variant): Promise<Connec
   return { social: watched(social, "social"), messaging: watched(messaging, "messaging") };
 }
 
-/** What of the two transports is watched: whether each still does its work. */
+/** The calls that the health monitor follows, by feature and operation. */
 const WATCHED = {
   social: {
     load: [

@@ -19,7 +19,7 @@ export type SocialCode = (typeof CODES)[number];
 
 const UNKNOWN = "Something went wrong. Please try again.";
 
-/** What members are told. A refused input says its own reason. */
+/** What members are told. `VALIDATION` has no text here, since a refused input brings its own reason. */
 export const FRIENDLY: Readonly<Partial<Record<SocialCode, string>>> = Object.freeze({
   NOT_CONNECTED: "Sign in with your REROZORA account to use Social.",
   AWAITING_INTEGRATION: "This isn’t available yet. It’s coming soon to REROZORA.",
@@ -45,7 +45,7 @@ export class SocialError extends Error {
   }
 }
 
-/** By what a failure says; the first that fits. */
+/** Finds the code from the text of a failure. The first match counts. */
 const SAID: readonly (readonly [RegExp, SocialCode])[] = [
   [/fetch|network|failed to|answer in time/i, "NETWORK"],
   [/permission|policy|denied|42501/i, "FORBIDDEN"],

@@ -36,7 +36,7 @@ export interface ProfilePatch {
   avatarUrl?: string | null;
 }
 
-/** What the service has nothing for yet. Screens use it wherever a host brings an adapter of its own that offers it. */
+/** Operations that the service doesn't offer yet. Screens use them where a host's own adapter provides them. */
 export interface HostsOperations {
   getPrivacy(): Promise<PrivacyPreferences>;
   updatePrivacy(patch: Partial<PrivacyPreferences>): Promise<Partial<PrivacyPreferences>>;
@@ -83,14 +83,14 @@ export interface SocialOperations extends HostsOperations {
   getConversation(id: string): Promise<Conversation>;
   listMessages(conversationId: string, page?: { before?: string | null }): Promise<Page<Message>>;
   /**
-   * With the same client id a message is said once, however often it is sent. Pages of own messages tell it. It is its
-   * `sender`'s alone: somebody else may have signed in while it waited.
+   * Sending again with the same client id posts the message only once. The member's own messages are listed with that
+   * id. The call fails if `sender` is no longer signed in: the message may have waited while somebody else signed in.
    */
   sendMessage(conversationId: string, body: string, clientId: string, sender?: string): Promise<Message>;
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
   /** `seen` is the time of the last message that was shown. */
   markRead(conversationId: string, seen?: string): Promise<true>;
-  /** What was said before it had `begun` isn't told. */
+  /** `hear` isn't called for messages from before `begun` was called. */
   subscribe(conversationId: string, hear: () => void, begun?: () => void): Promise<() => void>;
   startDirect(memberId: string): Promise<ConversationRef>;
   respondRequest(conversationId: string, accept: boolean): Promise<true>;
@@ -175,16 +175,19 @@ export const OPS: readonly SocialOperation[] = [
   "unregisterPushDevice",
 ];
 
-/** What supplies the operations. */
+/** Supplies the operations. */
 export interface SocialAdapter {
   name: "disconnected" | "live" | "preview";
   label: string;
   impl: Partial<SocialOperations>;
-  /** Of an operation that is offered in part: for what. */
+  /** For an operation that is only partly supported: the forms that are. */
   only?: Partial<Record<SocialOperation, readonly string[]>>;
 }
 
-/** "adapter": somebody else supplies the answers. "session": somebody else asks, or their profile has changed. */
+/**
+ * "adapter": the operations come from another adapter, or from none. "session": another member is signed in, or their
+ * profile has changed.
+ */
 export type SocialChange = "adapter" | "session";
 
 export interface SocialData extends SocialOperations {
@@ -205,7 +208,7 @@ declare global {
   }
 }
 
-/** For screens, which say what a failure means: without a social layer nothing is connected. */
+/** Throws `NOT_CONNECTED` without a social layer, which screens show like any other failure. */
 export function socialLayer(): SocialData {
   const data = partner("RerozoraSocialData");
   if (!data) throw new SocialError("NOT_CONNECTED");

@@ -29,7 +29,7 @@ const published = (title: string): ActivityEvent => ({
   commentCount: null,
 });
 
-it("what followed creators publish moves nothing, however much it is and however late it comes", async () => {
+it("the strip of followed creators keeps its height, however much it holds and however late it loads", async () => {
   const session = { access_token: "a", refresh_token: "r", expires_at: 4_000_000_000, user: { id: "ana" } };
   localStorage.setItem("rerozora.auth.2", JSON.stringify(session));
   const data = createSocialData();

@@ -18,8 +18,8 @@ const MOST = 12;
 const TITLE = "New from creators you follow";
 
 /**
- * Home's strip of what followed creators have just published. It is there while the social layer is connected, and as
- * high whatever it holds: where a member is signed in and a host will connect them, it has its place from the start.
+ * Home's strip of what followed creators have just published, shown while the social layer is connected. Its height
+ * never depends on its content. Where a host will connect a signed-in member, its space is reserved from the start.
  */
 export function followedCreators(): void {
   const data = partner("RerozoraSocialData");
@@ -39,13 +39,16 @@ export function followedCreators(): void {
   const isUsed = noticeUse();
   welcome.after(strip);
 
-  /** Whoever has begun to use the page keeps their lines where they are. */
+  /**
+   * Once the member has begun to use the page, the strip only becomes invisible and keeps its space, so that nothing
+   * moves.
+   */
   function setHidden(isHidden: boolean): void {
     strip.toggleAttribute("data-waits", isHidden);
     if (!isUsed()) strip.hidden = isHidden;
   }
 
-  // An operation that the layer doesn't have fails as well.
+  // Also fails, and is handled below, if the social layer doesn't offer the operation.
   const load = async () => {
     const current = loads.start();
     try {
@@ -66,19 +69,19 @@ export function followedCreators(): void {
       );
       setHidden(false);
     } catch {
-      // What was there when the member left stays when the line is still asleep as they come back.
+      // Keeps the cards if loading them again fails, as it may when a device has just woken up.
       if (current() && strip.hasAttribute("data-waits")) setHidden(true);
     }
   };
 
   data.onChange(() => {
-    // It may be somebody else's now.
+    // Another member may be signed in now, who must not see the old cards.
     strip.toggleAttribute("data-waits", true);
     void load();
   });
   whenSeenAgain(() => void load());
   if (data.mode() !== "disconnected") void load();
-  // A member's host may still come: their lines stay where they are.
+  // With a signed-in member the space stays reserved, since a late host may still connect them.
   void hostsTurn().then(() => storedMemberId() || setHidden(true));
 }
 
@@ -113,6 +116,6 @@ function face({ avatarUrl }: ProfileSummary): Markup {
   }</span>`;
 }
 
-/** Nothing is younger than a minute here, and what a slow clock hasn't reached has no age. */
+/** At least one minute. Nothing for a time in the future, which means that the device's clock is slow. */
 const age = (time: string, now = Date.now()): string =>
   Date.parse(time) <= now ? rel(time, now).replace("now", "1m") : "";

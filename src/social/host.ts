@@ -14,7 +14,7 @@ export interface SocialHost {
 export interface SocialConnection {
   client: unknown;
   environment: string;
-  /** That the server keeps what the shop's rules forbid from those who installed the app there. */
+  /** Whether the server withholds what the app shop forbids from members who installed the app there. */
   serverPoliciesVerified?: boolean;
 }
 
@@ -25,8 +25,8 @@ declare global {
 }
 
 /**
- * A host is for development and staging. Which service is the one in use is a setting of the installation; without it,
- * no client can be told from that one, and none is taken.
+ * Hosts may only connect to development and staging. The setting `productionReference` identifies the production
+ * service. Without it no client can be told apart from production, so every client is refused.
  */
 function isOutsideProduction(client: unknown): boolean {
   const reference = textOf(window.RerozoraFrontendConfig?.productionReference);
@@ -35,10 +35,10 @@ function isOutsideProduction(client: unknown): boolean {
   return reference !== "" && address !== "" && !address.includes(reference);
 }
 
-/** `render` shows the page anew for whoever is connected now, or for nobody. */
+/** `render` draws the page for the connected member, or for nobody. */
 function createSocialHost(render: (connected: Connected | null) => void): SocialHost {
   let connected: Connected | null = null;
-  /** What has been asked for since makes an earlier answer worthless. */
+  /** Counts the calls, so that a connection is dropped if another call came while it was being made. */
   let asked = 0;
 
   return {
@@ -56,9 +56,9 @@ function createSocialHost(render: (connected: Connected | null) => void): Social
         throw new Error("Play requires verified server-side content restrictions.");
       }
       const backend = partner("RerozoraBackend");
-      // Its channels come late.
+      // The backend loads the part with its realtime channels only on demand.
       if (client === backend?.sb) await backend?.live().catch(() => {});
-      // Most installations have no host, and their pages needn't carry what only a connected one needs.
+      // Loaded on demand, since most installations have no host.
       const { connect } = await import("./connected");
       const made = await connect(client, variant);
       if (own !== asked) return true;

@@ -4,12 +4,12 @@ import { partner } from "../kit/publish";
 import { pause, setUpAt, whenPageIsSetUp, withTimeout } from "../kit/wait";
 
 const MEMBER_IS_KNOWN_WITHIN = 8000;
-/** Since the page was set up: on a slow line its host comes as late as its own scripts. */
+/** Counted from when the page was set up: on a slow connection, the host's script arrives as late as the page's own. */
 const HOST_CONNECTS_WITHIN = 8000;
 
 /**
- * A page that has just been opened is connected to nobody yet. Who is signed in is known a moment later, and a host
- * connects them after that: only then may a page say that they aren't.
+ * Waits until a host has had time to connect the member. Right after opening, a page knows neither who is signed in nor
+ * whether they will be connected. It may say that they aren't only after this.
  */
 export async function hostsTurn(): Promise<void> {
   await new Promise<void>(whenPageIsSetUp);

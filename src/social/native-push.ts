@@ -2,7 +2,7 @@ import type { Fields } from "../kit/read";
 import { withTimeout } from "../kit/wait";
 import { SocialError } from "./contracts";
 
-/** What the Android app lays on the page. Its answers come back as events. */
+/** The interface that the Android app adds to the page. It answers with events. */
 export interface NativePush {
   isAvailable?(): unknown;
   getPermissionState?(): unknown;
@@ -31,7 +31,7 @@ export function nativePush(): NativePush | null {
 
 const APP_ANSWERS_WITHIN = 60_000;
 
-/** Asks the app and waits for the event that answers. One answer is for all who wait for it. */
+/** Asks the app and waits for the event that answers. One event answers everybody who is waiting for its kind. */
 export function nativeAnswers() {
   const waiting = { permission: new Set<(event: Fields) => void>(), token: new Set<(event: Fields) => void>() };
   return {

@@ -59,7 +59,10 @@ function landingPage(): string | null {
   return base && /^https:\/\//i.test(base) ? base : null;
 }
 
-/** To that page; else into the app that it is shared from, which is the Android app or this website. */
+/**
+ * A link to the landing page. Without one, the link opens the profile where it was shared: in the Android app or on
+ * this website.
+ */
 export function link(handle: string): string {
   const base = landingPage();
   if (!base && !insideApp()) return pageAddress("social", { view: "profile", user: handle });

@@ -8,9 +8,7 @@ import { socialLayer } from "./data";
 import { listeners } from "./kit/listeners";
 import { nativeAnswers, nativePush } from "./native-push";
 
-/**
- * Whether this device can tell the member what happens, and the steps that lead there. It never claims more than is so.
- */
+/** The state of push notifications on this device. It says "registered" only when the service really has the device. */
 export interface PushStatus {
   permission: Permission | "unsupported" | "awaiting_native";
   registration: Registration;
@@ -24,7 +22,7 @@ type Registration = "none" | "registered" | "awaiting_backend" | "failed";
 export interface SocialPush {
   status(): PushStatus;
   permission(): PushStatus["permission"];
-  /** Only once the member has read what it is about and wants it. */
+  /** To be called only after the member was told what it is about and has agreed. */
   enable(): Promise<PushStatus>;
   disable(): Promise<PushStatus>;
   openSettings(): void;
@@ -117,7 +115,7 @@ export function createSocialPush(): SocialPush {
     opened: ({ path }) => openHub(textOf(path)),
   };
 
-  // The device's token belongs to whoever is signed in now.
+  // Registers the device for the member who is signed in now.
   partner("RerozoraSocialData")?.onChange((change) => {
     const { enabled, token } = stored();
     if (change === "session" && enabled && token) void register(token);
@@ -157,7 +155,7 @@ export function createSocialPush(): SocialPush {
       try {
         nativePush()?.deleteToken?.();
       } catch {
-        // The app forgets it when the service no longer sends to it.
+        // The service no longer sends anything to this token, so the app may keep it.
       }
       tell();
       return status();
@@ -172,13 +170,13 @@ export function createSocialPush(): SocialPush {
   };
 }
 
-/** A device that the service can't take off now is off all the same: the app deletes its token. */
+/** A failure here doesn't matter, since the app deletes its token as well. */
 const forgetDevice = async (token: string): Promise<unknown> =>
   partner("RerozoraSocialData")
     ?.unregisterPushDevice({ token })
     .catch(() => {});
 
-/** A pressed alert leads to the hub and nowhere else. */
+/** Opens the address in a pressed notification, but only if it is a page of the hub. */
 function openHub(path: string): void {
   try {
     const address = appDestination(path);

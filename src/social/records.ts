@@ -1,4 +1,7 @@
-/** What the social layer hands to its screens, whoever supplies it. Only real members, never anything of an RP. */
+/**
+ * The records that screens get from the social layer, whichever adapter supplies them. They are about real members,
+ * never about roleplays.
+ */
 
 export type ProfileVisibility = "public" | "followers" | "private";
 export type GroupRole = "owner" | "admin" | "member";
@@ -29,10 +32,10 @@ export interface Relationship {
 
 export interface PublicUserProfile extends ProfileSummary {
   bio: string | null;
-  /** Whether the words may be shown where the shop's rules hold. */
+  /** Whether the biography may be shown in the version for the app shop. */
   bioPlayEligible?: boolean;
   website: string | null;
-  /** True where nobody but the member gets to read these two. */
+  /** True if only the member can read their biography and link. */
   hasOwnWordsOnly?: boolean;
   visibility: ProfileVisibility;
   counts: Record<"followers" | "following" | "characters" | "scenarios", number | null>;
@@ -70,7 +73,7 @@ export interface Conversation {
   participants: ConversationParticipant[];
   memberCount: number;
   lastMessage: Message | null;
-  /** False where it wasn't read: the conversation is an old one. */
+  /** False if `lastMessage` wasn't read, because the conversation is an old one. */
   isLastKnown?: boolean;
   lastActivityAt: string;
   unreadCount: number;
@@ -139,7 +142,7 @@ export interface Comment {
   permissions: Record<"edit" | "delete" | "report", boolean>;
 }
 
-/** What members are told of, under the preference that silences it. */
+/** The kinds of notifications, by the preference that turns them off. */
 interface Told {
   messages: "new_message";
   groupMessages: "new_group_message";
@@ -173,7 +176,7 @@ export interface PrivacyPreferences {
 
 export interface Page<Item> {
   items: Item[];
-  /** Leads to the next page; null at the end. */
+  /** For the next page; null at the end. */
   nextCursor: string | null;
 }
 

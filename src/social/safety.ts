@@ -3,7 +3,8 @@ import { tabStore } from "../kit/storage";
 import type { ActivityEvent, Message, PublicCreation } from "./records";
 
 /**
- * What may be shown in the way this app was installed. The server decides first; this only hides what it has marked.
+ * Decides what may be shown in the version that was installed. The server decides first; this only hides what the
+ * server has marked.
  */
 export interface SocialSafety {
   distribution(): Distribution;
@@ -24,7 +25,7 @@ const PREVIEWED = "rerozora.social.previewDistribution";
 declare global {
   interface Window {
     RerozoraSocialSafety?: SocialSafety;
-    /** An isolated preview with invented members. */
+    /** An isolated preview with fictional members. */
     RerozoraSocialPreview?: SocialPreview;
   }
 }

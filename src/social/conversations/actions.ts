@@ -6,9 +6,9 @@ import { confirm } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation, ProfileSummary } from "../records";
 
-/** What can be done about a conversation from more than one screen. */
+/** Actions on a conversation that several screens offer. */
 
-/** Returns whether the member is blocked now; `meaning` says what that keeps them from. */
+/** `meaning` tells the member what a block prevents. Returns whether they confirmed it. */
 export async function blockMember({ id, handle }: ProfileSummary, meaning: string): Promise<boolean> {
   const question = { title: `Block @${handle}?`, body: meaning, confirmLabel: "Block", danger: true };
   if (!(await confirm(question))) return false;
@@ -22,7 +22,7 @@ export async function unblockMember({ id }: ProfileSummary): Promise<void> {
   toast("Unblocked.");
 }
 
-/** Returns whether it is muted now. */
+/** Returns whether the conversation is muted now. */
 export async function toggleMuted({ id, muted }: Conversation): Promise<boolean> {
   await socialLayer().setMuted(id, !muted);
   toast(muted ? "Unmuted." : "Muted.");
@@ -34,7 +34,7 @@ export async function hideConversation({ id }: Conversation): Promise<void> {
   toast("Conversation hidden.");
 }
 
-/** What of a conversation can be reported, as a control says it; null where the service takes no such report. */
+/** The label of the control that reports the conversation, or null where the service takes no such reports. */
 export function reportLabel({ kind }: Conversation): string | null {
   const what = kind === "group" ? "group" : "conversation";
   return socialLayer().supports("report", what) ? `Report ${what}` : null;
@@ -43,7 +43,7 @@ export function reportLabel({ kind }: Conversation): string | null {
 export const reportConversation = ({ id, kind }: Conversation): Promise<boolean> =>
   kind === "group" ? report("group", id, "group") : report("conversation", id, "conversation");
 
-/** The owner answers for a group, and can't leave it without one. Whoever is only invited isn't there yet. */
+/** An owner has to make somebody else the owner first. A member who is only invited has no role yet. */
 export const mayLeave = ({ kind, myRole }: Conversation): boolean =>
   kind === "group" && myRole !== null && myRole !== "owner";
 

@@ -8,7 +8,7 @@ const person = (id: string) => ({ id, handle: id, displayName: id, avatarUrl: nu
 const press = (name: string) =>
   [...document.querySelectorAll<HTMLElement>("dialog button")].find(({ textContent }) => textContent === name)?.click();
 
-it("one who can't be invited keeps nobody else out, and is named", async () => {
+it("a person who can't be invited is named, and the others are still invited", async () => {
   const data = createSocialData();
   const invited: string[] = [];
   data.use({

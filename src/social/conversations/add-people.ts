@@ -5,7 +5,10 @@ import { toast } from "../kit/toast";
 import type { Conversation, ProfileSummary } from "../records";
 import { pickPeople } from "./people-picker";
 
-/** Returns whether anybody was invited. Who has declined can't be: no invitation would reach them. */
+/**
+ * Returns whether anybody was invited. People who have declined aren't offered, since a new invitation wouldn't reach
+ * them.
+ */
 export async function addPeople({ id, participants }: Conversation, me: string): Promise<boolean> {
   const chosen = new Map<string, ProfileSummary>();
   const without = new Set(participants.filter(({ state }) => state !== "removed").map(({ userId }) => userId));
@@ -22,7 +25,10 @@ export async function addPeople({ id, participants }: Conversation, me: string):
   if (isSent) toast(refused ? `Invitations sent, but not to ${refused}.` : "Invitations sent.");
   return invited.size > 0;
 
-  /** One who can't be invited keeps nobody else out. Where the line is lost the rest can be asked again. */
+  /**
+   * Invites one by one, so that a person who can't be invited doesn't stop the others. After a lost connection, the
+   * next press goes on with those who are left.
+   */
   async function invite(): Promise<true> {
     const handles: string[] = [];
     for (const [member, { handle }] of chosen) {

@@ -17,17 +17,20 @@ import { pickPeople } from "./people-picker";
 
 const MOST_INVITED = 15;
 
-/** What was begun, and by whom: the browser's own Back leaves all three steps at once. */
+/**
+ * The group that is being made, and who makes it. It is kept outside the view because the browser's Back leaves all
+ * three steps at once.
+ */
 const nothingBegun = (by: string) => ({
   by,
   chosen: new Map<string, ProfileSummary>(),
   name: "",
-  /** The group may have been made already: an answer can be lost. */
+  /** A request to create the group was sent. If only its answer was lost, the group exists already. */
   isTried: false,
 });
 let begun = nothingBegun("");
 
-/** A group is made in three steps; what was chosen stays while the member goes to and fro between them. */
+/** Makes a group in three steps. What was chosen stays while the member goes back and forth between them. */
 export const groupNew: SocialView = async (place, _params, hub) => {
   hub.setTitle("New group");
   const me = hub.session.userId;
@@ -62,14 +65,15 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   async function create(): Promise<void> {
     const wanted = { title: group.name.trim(), memberIds: [...group.chosen.keys()], avatarUrl: picture };
     const back = partOf<HTMLButtonElement>(place, '[data-control="step-back"]');
-    // Another name would come too late, and a second press on the next review would make a second group.
+    // While the group is being made, going back could no longer change its name, and a second "Create group" would make
+    // a second group.
     back.disabled = true;
     const making = group.isTried ? makeGroupAgain(wanted, me) : socialLayer().createGroup(wanted);
     group.isTried = true;
     const { conversationId } = await making.finally(() => {
       back.disabled = false;
     });
-    // They belong to the group now.
+    // The group uses the picture now, so leaving this view must not revoke it.
     picture = null;
     begun = nothingBegun("");
     toast("Group created. Invitations sent.");
@@ -114,7 +118,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   return forgetPicture;
 };
 
-/** Its foot says how many are chosen, and leads on once the service would take them. */
+/** The foot shows how many people are chosen. "Next" is enabled while the service would accept that many. */
 function choosePeople(me: string, chosen: Map<string, ProfileSummary>): HTMLElement {
   const screen = peopleStep();
   const drawFoot = () => {

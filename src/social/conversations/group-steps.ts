@@ -10,14 +10,14 @@ import { conversationPicture } from "./picture";
 const STEPS = ["People", "Details", "Review"] as const;
 export type Step = (typeof STEPS)[number];
 
-/** As it will be, once it is made. */
+/** What the member has entered for the new group. */
 export interface GroupToBe {
   name: string;
   picture: string | null;
   chosen: ReadonlyMap<string, ProfileSummary>;
 }
 
-/** Without people yet, and with a foot that follows how many are chosen. */
+/** The step without its list of people and its foot: the view adds both. */
 export const peopleStep = (): HTMLElement => step("People", html`<div class="group-people"></div>`, html``);
 
 export const detailsStep = (group: GroupToBe): HTMLElement =>

@@ -17,7 +17,7 @@ export const requestsEntry = (count: number): Markup =>
     ${badgeMarkup(badgeCount(count))}
   </button>`;
 
-/** Words for a conversation that the member can't open any more. */
+/** For undelivered messages in a conversation that the member can no longer open. */
 export const leftRow = (id: string): Markup =>
   html`<button type="button" class="inbox-row" data-key="left-${id}" data-opens="${hubQuery("thread", { id })}">
     ${avatar({})}

@@ -6,7 +6,7 @@ import { aConversation, aMessage } from "./double";
 import { inbox } from "./inbox";
 import { openOutbox } from "./thread/outboxes";
 
-it("words that arrive while the list is being read stand in it soon", async () => {
+it("a message that is sent while the list is loading soon appears in it", async () => {
   let lastMessage = aMessage({ body: "One" });
   const answers: (() => void)[] = [];
   const data = createSocialData();

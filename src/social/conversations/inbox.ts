@@ -18,7 +18,7 @@ import { matching } from "./words";
 
 const LOOKS_AGAIN_AFTER = 30_000;
 
-/** All conversations, the one with the latest words first. */
+/** All conversations, the one with the latest message first. */
 export const inbox: SocialView = async (place, _params, hub) => {
   const layer = socialLayer();
   const me = hub.session.userId;
@@ -30,7 +30,8 @@ export const inbox: SocialView = async (place, _params, hub) => {
   let next: Promise<void> | null = null;
 
   /**
-   * One after the other: what has changed since one began may be missing there. The next one serves all who ask for it.
+   * Reads the list. A read that has already begun may miss the latest change, so each call waits for the next one. All
+   * calls made in the meantime share it.
    */
   function look(): Promise<void> {
     next ??= looks.add(() => {
@@ -89,9 +90,9 @@ export const inbox: SocialView = async (place, _params, hub) => {
     return html`${found.map((each) => conversationRow(each, me, undelivered.lastIn(each.id)))}`;
   }
 
-  // What others write meanwhile comes up by itself. Nobody has asked for it, so that a failure needn't be said.
+  // Shows what others have written in the meantime. The member didn't ask for this, so a failure isn't reported.
   const lookAgain = () => document.hidden || void look().then(hub.updateBadges, () => {});
-  // Before the first look: the member's last words may still be on their way.
+  // Listens before the first read, since the member's last message may still be on its way.
   const stopHearing = hearOutboxes(() => {
     void meetUndelivered();
     lookAgain();

@@ -2,7 +2,7 @@ import { type ConversationRef, type SocialOperations, socialLayer } from "../dat
 
 type NewGroup = Parameters<SocialOperations["createGroup"]>[0];
 
-/** After an attempt that failed: its answer alone may have been lost, and the group is there already. */
+/** For use after a failed attempt. If only the answer was lost, the group exists already and isn't made again. */
 export const makeGroupAgain = async (group: NewGroup, me: string): Promise<ConversationRef> =>
   (await groupMadeBefore(group, me)) ?? socialLayer().createGroup(group);
 

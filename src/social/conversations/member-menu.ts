@@ -6,7 +6,7 @@ import { confirm, menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation, ConversationParticipant, GroupRole } from "../records";
 
-/** What can be done about one of those who take part. */
+/** The menu of one person in a conversation. */
 export function memberMenu(conversation: Conversation, member: ConversationParticipant, hub: HubContext): void {
   const layer = socialLayer();
   const { id, kind, myRole, permissions } = conversation;

@@ -12,7 +12,8 @@ export const newMessage: SocialView = async (place, _params, hub) => {
     pickPerson({ me: hub.session.userId }, async ({ id, handle }) => {
       const { relationship } = await socialLayer().getProfile(id);
       const { canMessage, blockedByMe } = relationship;
-      // Whoever has gone elsewhere meanwhile isn't asked, nor is anybody whom the answer would still tell no.
+      // Doesn't ask a member who has left this screen, or one who has blocked this person: the request would fail
+      // anyway.
       if (!hub.isHere()) return;
       if (canMessage === "request" && !blockedByMe && !(await isRequestMeant(handle))) return;
       const { conversationId, state } = await socialLayer().startDirect(id);

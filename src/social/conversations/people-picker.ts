@@ -12,11 +12,11 @@ import type { ProfileSummary } from "../records";
 
 interface Picker {
   me: string;
-  /** Who can't be chosen. */
+  /** The ids of people who can't be chosen. */
   without?: ReadonlySet<string>;
 }
 
-/** One member: each has a button of their own. */
+/** Picks one person: each result has a button. */
 export function pickPerson(picker: Picker, pick: (person: ProfileSummary) => unknown): HTMLElement {
   const search = peopleSearch(picker, (person) =>
     personRow(person, { trailing: button("Message", { look: "primary", action: "pick", value: person.id }) }),
@@ -30,7 +30,7 @@ export function pickPerson(picker: Picker, pick: (person: ProfileSummary) => unk
   return search.element;
 }
 
-/** Several members, by their ids. The map is the caller's, so that it outlasts the picker. */
+/** Picks several people. `chosen` belongs to the caller, so it outlives the picker. */
 export function pickPeople(
   picker: Picker,
   chosen: Map<string, ProfileSummary>,
@@ -82,7 +82,7 @@ export function pickPeople(
 
 const TYPING_ENDS_WITHIN = 250;
 
-/** A field, and below it whoever it finds. */
+/** A search field with its results below. */
 function peopleSearch({ me, without = new Set() }: Picker, row: (person: ProfileSummary) => Markup) {
   const hasSuggestions = socialLayer().supports("listFollowing");
   const element = elementOf(html`<div class="people-picker">
@@ -134,7 +134,7 @@ function peopleSearch({ me, without = new Set() }: Picker, row: (person: Profile
   return {
     element,
     found: (id: string | undefined) => people.find((each) => each.id === id),
-    /** What a row says may have changed. Where nobody is found, something else may stand there. */
+    /** Draws the rows again after a change. Without results the list may show a spinner or an error, which stays. */
     drawAgain: () => people.length > 0 && draw(),
   };
 }

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../kit/html";
 import { type AvatarSize, avatar } from "../kit/controls";
 import type { Conversation } from "../records";
 
-/** The other member's face, a group's own picture, or the badge that stands for a group. */
+/** The other member's picture, a group's own picture, or an icon for a group that has none. */
 export const conversationPicture = (
   { kind, title, avatarUrl }: Pick<Conversation, "kind" | "title" | "avatarUrl">,
   size: AvatarSize = "md",

@@ -13,13 +13,13 @@ import { blockMember, reportConversation, reportLabel } from "./actions";
 import { conversationPicture } from "./picture";
 import { handleIn, otherIn } from "./words";
 
-/** Where each answer leads. */
+/** What happens after each answer. */
 interface Answers {
   accepted: () => unknown;
   declined: () => unknown;
 }
 
-/** Somebody asks to talk, or invites to a group. */
+/** A message request or a group invitation, with the possible answers. */
 export function requestCard(conversation: Conversation, me: string, { accepted, declined }: Answers): HTMLElement {
   const layer = socialLayer();
   const { id, kind, title, participants, lastMessage } = conversation;
@@ -61,7 +61,7 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
       try {
         await respond(true);
       } catch (failure) {
-        // Perhaps only the answer was lost.
+        // The request may have been accepted, and only the service's answer lost.
         const now = await layer.getConversation(id).catch(() => conversation);
         if (now.state === conversation.state) throw failure;
       }
@@ -73,7 +73,8 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
       try {
         await respond(false);
       } catch (failure) {
-        // Whoever has declined doesn't find it any more: only the answer was lost, or another tab was quicker.
+        // A declined conversation can no longer be found. So it was declined, either by this call, whose answer was
+        // lost, or in another tab.
         const isGone = await layer.getConversation(id).then(
           () => false,
           (why) => normalizeError(why).code === "NOT_FOUND",

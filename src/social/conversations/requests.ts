@@ -5,7 +5,7 @@ import { empty } from "../kit/controls";
 import { fill } from "../kit/states";
 import { requestCard } from "./request-card";
 
-/** Who wants to talk to the member and waits for an answer. */
+/** The message requests and group invitations that wait for the member's answer. */
 export const requests: SocialView = async (place, _params, hub) => {
   hub.setTitle("Message requests");
   const { items } = await socialLayer().listConversations({ folder: "requests" });

@@ -3,10 +3,10 @@ import type { Conversation, Message } from "../records";
 import { unsentTalks } from "./thread/outboxes";
 import { NOTHING, type Unsent, type UnsentMessage, without } from "./thread/unsent";
 
-/** What the member has written and hasn't arrived, for the list of their conversations. */
+/** The member's unsent text, for the list of their conversations. */
 export function undeliveredWords(me: string) {
   let unsent: ReadonlyMap<string, Unsent> = new Map();
-  /** Messages that the service is known to have, by the names that their devices gave them. */
+  /** The client ids of messages that the service is known to have. */
   const arrived = new Set<Message["clientId"]>();
 
   const lastIn = (id: string): UnsentMessage | undefined => without(unsent.get(id) ?? NOTHING, arrived).messages.at(-1);
@@ -16,16 +16,19 @@ export function undeliveredWords(me: string) {
   }
 
   return {
-    /** What they have said last in a conversation, if it hasn't arrived there. */
+    /** The member's last undelivered message in a conversation. */
     lastIn,
-    /** The conversations that have some. */
+    /** The ids of the conversations with unsent text. */
     ids: () => [...unsent.keys()],
     async read(): Promise<void> {
       unsent = await unsentTalks(me);
     },
-    /** These the service has. */
+    /** Notes messages that came from the service, which have therefore arrived. */
     compare,
-    /** Of a message that seems undelivered the answer alone may be lost, and others may have spoken since. */
+    /**
+     * Looks for messages that seem undelivered in their conversations. Perhaps only the answer was lost, and others
+     * have written since.
+     */
     async findArrived(conversations: readonly Conversation[]): Promise<void> {
       const unclear = conversations.filter(({ id }) => lastIn(id));
       const layer = socialLayer();

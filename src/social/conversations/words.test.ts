@@ -16,7 +16,7 @@ it.each<[string, Partial<Conversation>, Partial<Message> | null]>([
   expect(previewLine(aConversation({ ...conversation, lastMessage }), "ana")).toBe(said);
 });
 
-it("says who is writing, or else who is there", () => {
+it("the line below the title says who is typing, or else who takes part", () => {
   expect(subtitleOf(aConversation({}), "ana")).toBe("@ben_v");
   expect(subtitleOf(aConversation({ kind: "group", memberCount: 4 }), "ana")).toBe("4 members");
   expect(subtitleOf(aConversation({ typingUserIds: ["ana", "ben"] }), "ana")).toBe("Ben is typing…");

@@ -3,30 +3,30 @@ import { folded } from "../../kit/fold";
 import type { Conversation, ConversationParticipant, ProfileSummary } from "../records";
 import { messagePreview } from "../safety";
 
-/** What the screens of the conversations say of one. */
+/** How the screens describe a conversation. */
 
 const firstWord = (name: string): string => name.split(" ")[0] ?? "";
 
 const personIn = ({ participants }: Conversation, id: string): ProfileSummary | undefined =>
   participants.find(({ userId }) => userId === id)?.profile;
 
-/** Whom the member talks to; nobody in a group. */
+/** The other member of a direct conversation; undefined in a group. */
 export const otherIn = ({ kind, participants }: Conversation, me: string): ConversationParticipant | undefined =>
   kind === "direct" ? participants.find(({ userId }) => userId !== me) : undefined;
 
-/** Whose block keeps the member from writing there: in a group it is the owner's. */
+/** Whom the member must not have blocked to be able to write: the other member, or the owner of a group. */
 export const answeringIn = (conversation: Conversation, me: string): ConversationParticipant | undefined =>
   otherIn(conversation, me) ?? conversation.participants.find(({ role }) => role === "owner");
 
-/** The other member has answered a request, with no. */
+/** Whether the other member has declined the request. */
 export const isDeclined = (conversation: Conversation, me: string): boolean =>
   otherIn(conversation, me)?.state === "left";
 
-/** How the other member is called, with the sign before it. */
+/** The other member's handle, with its @. */
 export const handleIn = (conversation: Conversation, me: string): string =>
   `@${otherIn(conversation, me)?.profile.handle ?? "user"}`;
 
-/** The last words, and whose they are. */
+/** The last message, and who wrote it. */
 export function previewLine(conversation: Conversation, me: string): string {
   const { lastMessage, kind, state } = conversation;
   if (state === "request_outgoing" && !lastMessage)
@@ -41,7 +41,7 @@ export function previewLine(conversation: Conversation, me: string): string {
   }
 }
 
-/** Below the title: who is writing, else how many or who they are. */
+/** For the line below the title: who is typing, or else the number of members or the other member's handle. */
 export function subtitleOf(conversation: Conversation, me: string): string {
   const typing = conversation.typingUserIds
     .filter((id) => id !== me)
@@ -50,7 +50,7 @@ export function subtitleOf(conversation: Conversation, me: string): string {
   return conversation.kind === "group" ? counted(conversation.memberCount, "member") : handleIn(conversation, me);
 }
 
-/** The list as a search leaves it: by title, or by the name or handle of somebody who takes part. */
+/** Searches the titles of conversations, and the names and handles of their members. */
 export function matching(conversations: readonly Conversation[], typed: string): Conversation[] {
   const query = folded(typed.trim());
   const handle = query.replace(/^@/, "");

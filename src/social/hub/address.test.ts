@@ -12,7 +12,7 @@ it.each([null, "", "personRow", "toString", "Feed"])("shows the feed for a view 
   expect(viewNamed(name)).toBe("feed");
 });
 
-describe("the way on", () => {
+describe("the next screen", () => {
   it.each([
     ["?view=thread&id=1", "?view=messages"],
     ["?view=blocked", "?view=discover"],

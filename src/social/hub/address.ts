@@ -2,12 +2,15 @@ import { numberOf, recordOf } from "../../kit/read";
 import { sectionOf, type ViewName, viewNamed } from "./sections";
 
 /**
- * The screen that a member sees stands in the hub's address, so that Back, links from other pages and notifications all
- * lead to the same ones. Each entry of the browser's history knows how many of the hub's lie before it.
+ * The hub's address names the screen, so that Back, links from other pages and notifications lead to the same ones.
+ * Each of the hub's entries in the browser's history stores how many others come before it.
  */
 export type HubParams = Readonly<Record<string, string | number | null | undefined>>;
 
-/** `?view=thread&id=…`, without what is empty. Members go by their ids: a handle may be somebody else's by then. */
+/**
+ * `?view=thread&id=…`, without empty parameters. Members are named by id, since a handle may belong to somebody else
+ * later.
+ */
 export function hubQuery(view: ViewName, params: HubParams = {}): string {
   const query = new URLSearchParams({ view });
   for (const [name, value] of Object.entries(params)) {
@@ -34,12 +37,12 @@ export interface HubEntry {
 export const entryIn = (state: unknown): HubEntry | null =>
   recordOf(state).social === true ? { social: true, depth: numberOf(recordOf(state).depth) } : null;
 
-/** Where Back leads when nothing of the hub lies before: to the section that the view belongs to. */
+/** Where Back leads from the hub's first entry: to the section that the view belongs to. */
 export const wayUp = (query: string): string => hubQuery(sectionOf(viewNamed(paramsOf(query).view)));
 
 const ABOUT_ONE_THING = new Set<string | undefined>([undefined, "thread", "group-info", "creation"]);
 
-/** For another member the same screen, but nothing that the last one had open in it. */
+/** The address after another member has signed in: the same screen, without what the last member had open there. */
 export function forNewSession(query: string): string {
   const { view } = paramsOf(query);
   return hubQuery(ABOUT_ONE_THING.has(view) ? "feed" : viewNamed(view));

@@ -3,16 +3,16 @@ import { partner } from "../../kit/publish";
 
 let isBrought = false;
 
-/** A host has brought its own view of creations, which knows by itself where they come from. */
+/** To be called if a host has its own view of creations, which doesn't need the social layer's `getCreation`. */
 export function bringCreationView(): void {
   isBrought = true;
 }
 
-/** Whether the hub can show a creation. Before anything is connected nobody knows, and nothing is taken away. */
+/** Whether the hub can show a creation. True until the social layer is connected, because nobody knows before then. */
 export function hasCreationView(): boolean {
   const data = partner("RerozoraSocialData");
   return isBrought || !data || data.mode() === "disconnected" || data.supports("getCreation");
 }
 
-/** Where a creation has its likes and comments without a view of the hub's. */
+/** The page with a creation's likes and comments, for when the hub can't show the creation itself. */
 export const communityPage = (content: string): string => pageAddress("community", { content });

@@ -2,7 +2,7 @@ import { recordOf } from "../../kit/read";
 import { entryIn, withParam } from "./address";
 import type { HubContext } from "./view";
 
-/* The hub's entries in the browser's history, of which each knows how many of them lie before it. */
+/* The hub's entries in the browser's history. Each stores how many others come before it. */
 
 export const depthNow = (): number => entryIn(history.state)?.depth ?? 0;
 
@@ -14,7 +14,7 @@ export function enter(query: string, { replace = false } = {}): void {
   else history.pushState(entry(depthNow() + 1), "", address);
 }
 
-/** The page may have been opened by an address alone. */
+/** Marks the entry that the browser made when the page was opened. */
 export function enterFirst(): void {
   if (!entryIn(history.state)) history.replaceState(entry(0), "");
 }

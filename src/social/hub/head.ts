@@ -3,7 +3,7 @@ import { isRoot, type ViewName } from "./sections";
 
 const CAPTION = "Real people, creators and conversations. Separate from your roleplays.";
 
-/** What stands above the sections until a view says otherwise. */
+/** The heading above the sections, until a view sets its own. */
 export function showHead(view: ViewName): void {
   setHead("Social", CAPTION);
   document.getElementById("settings-back")?.setAttribute("href", isRoot(view) ? pageAddress("home") : "#");
@@ -17,7 +17,7 @@ export function setHead(title: string, caption: string): void {
   }
 }
 
-/** A conversation has the whole screen. */
+/** Gives a conversation the whole screen. */
 export const setChatMode = (on: boolean): void => void document.body.classList.toggle("sx-chat-mode", on);
 
 export const isChatMode = (): boolean => document.body.classList.contains("sx-chat-mode");

@@ -8,7 +8,7 @@ import type { ProfileSummary } from "../records";
 import { socialHub } from "./hub";
 import type { HubContext, SocialView } from "./view";
 
-/** Each view of these tests waits until it is told to be there. */
+/** The views in these tests load until the test calls `show` or `fail`. */
 const asked: {
   view: string;
   hub: HubContext;
@@ -67,7 +67,7 @@ beforeEach(async () => {
   await expect.poll(() => shown()).toBe("feed");
 });
 
-it("a view that was left while it loaded changes nothing any more, and is ended", async () => {
+it("a view that the member left while it was loading is ended and changes nothing", async () => {
   (await latestView("feed")).hub.nav.go("thread", { id: "1" });
   const thread = await latestView("thread");
   expect(shown()).toBe("Loading…");
@@ -86,9 +86,9 @@ it("a view that was left while it loaded changes nothing any more, and is ended"
   expect(document.body.classList.contains("sx-chat-mode")).toBe(false);
 });
 
-it("a late answer leads on from the screen that its member is still on, and nobody away who has left it", async () => {
+it("a late answer can open another screen only while the member is still on the one that asked", async () => {
   const feed = await latestView("feed");
-  // Drawn anew, as after every follow.
+  // Drawn again, as after every follow.
   void feed.hub.refresh();
   await expect.poll(() => asked).toHaveLength(2);
   feed.hub.nav.go("thread", { id: "1" });
@@ -99,7 +99,7 @@ it("a late answer leads on from the screen that its member is still on, and nobo
   expect([feed.hub.isHere(), location.search]).toEqual([false, "?view=thread&id=1"]);
 });
 
-it("Back passes over a group that was left meanwhile", async () => {
+it("Back skips a group that the member has left", async () => {
   (await latestView("feed")).hub.nav.go("thread", { id: "1" });
   (await latestView("thread")).show();
   await expect.poll(shown).toBe("thread");
@@ -113,7 +113,7 @@ it("Back passes over a group that was left meanwhile", async () => {
   expect(location.search).toBe("?view=feed");
 });
 
-it("Back from a view that a link has opened leads to its section", async () => {
+it("Back from a view that was opened by a link leads to its section", async () => {
   history.replaceState({ social: true, depth: 0 }, "", "?view=thread&id=1");
   window.dispatchEvent(new PopStateEvent("popstate"));
   const thread = await latestView("thread");
@@ -122,7 +122,7 @@ it("Back from a view that a link has opened leads to its section", async () => {
   expect(tab("Messages").ariaSelected).toBe("true");
 });
 
-it("another member is never taken for the last one, however late the answers come", async () => {
+it("late answers for the last member never reach the next one", async () => {
   let answerSession: (session: HubContext["session"]) => void = () => {};
   let answerCounts: (counts: Record<"messages" | "requests" | "notifications", number>) => void = () => {};
   data.use(
@@ -135,7 +135,7 @@ it("another member is never taken for the last one, however late the answers com
   const hers = asked.at(-1)?.hub;
   hers?.updateBadges();
   data.use(adapterOf("ben"));
-  // Nobody knows yet who it is.
+  // The new member isn't known yet.
   hers?.nav.go("thread", { id: "hers" });
   answerSession({ userId: "ana", profile: person("ana") });
   answerCounts({ messages: 100, requests: 0, notifications: 0 });
@@ -147,7 +147,7 @@ it("another member is never taken for the last one, however late the answers com
   expect(location.search).toBe("?view=feed");
 });
 
-it("the connection coming back shows a view anew, unless something was typed there", async () => {
+it("a view is loaded again when the connection is back, unless something was typed there", async () => {
   const before = asked.length;
   await userEvent.type(document.querySelector("input") as HTMLInputElement, "half a sentence");
   window.dispatchEvent(new Event("online"));
@@ -160,13 +160,13 @@ it("the connection coming back shows a view anew, unless something was typed the
   await expect.poll(() => asked).toHaveLength(before + 2);
 });
 
-it("what the service doesn't offer yet has its tab, and says that it is coming", async () => {
+it("a section that the service doesn't offer yet has a tab and says “Coming soon”", async () => {
   tab("Alerts").click();
   await expect.poll(shown).toContain("Coming soon");
   expect(tab("Alerts").ariaSelected).toBe("true");
 });
 
-it("a host's own view is there whatever the service offers, and is made of the same parts", async () => {
+it("a host's own view works whatever the service offers, and can use the hub's builders", async () => {
   (await latestView("feed")).hub.nav.go("blocked");
   (await latestView("the host's own")).show();
   const built = window.RerozoraSocialViews;

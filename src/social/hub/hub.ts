@@ -29,8 +29,8 @@ import { whereabouts } from "./whereabouts";
 declare global {
   interface Window {
     /**
-     * A host that has set some before the page's components run shows its own in place of these, and finds here what
-     * they are made of.
+     * A host can set its own views here before the page's components run: they replace the hub's. Afterwards it finds
+     * here the builders that the hub's views are made of.
      */
     RerozoraSocialViews?: SocialViews & Partial<typeof VIEW_BUILDERS>;
   }
@@ -48,7 +48,7 @@ export const socialHub =
   };
 
 const SLOW = 400;
-/** How soon a member who stays on one screen learns that somebody has written. */
+/** How often unread messages are counted while the member stays on one screen. */
 const COUNTS_AGAIN_AFTER = 60_000;
 
 function startHub(root: HTMLElement, views: SocialViews): void {
@@ -119,7 +119,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       const problem = normalizeError(failure);
       if (problem.code === "NOT_CONNECTED") await hostsTurn();
       if (!current()) return;
-      // A group that was left, or somebody who is gone, lies on nobody's way back.
+      // Back skips what no longer exists, such as a group that the member has left.
       if (problem.code === "NOT_FOUND" && backFrom !== null) return nav.back();
       showFailure(navigator.onLine ? problem : new SocialError("OFFLINE"));
     }
@@ -132,7 +132,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     fill(stage, errorState(problem, problem.code === "NOT_CONNECTED" ? () => location.reload() : refresh));
   }
 
-  /** The same view drawn anew: what stands there stays for a moment, so that nothing flickers, but can't be used. */
+  /** When a view is drawn again, the old one stays for a moment to avoid flickering. It can't be used any more. */
   function keepUntilSlow(current: () => boolean): void {
     places.remember(depthNow());
     const old = stage.firstElementChild;
@@ -142,10 +142,10 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     }, SLOW);
   }
 
-  /** Whether the same member is still on the screen that is shown now. */
+  /** Returns a function that tells whether the same member is still on the current screen. */
   function stayingHere(): () => boolean {
     const screen = () => {
-      // A view keeps more in its address: the chosen tab, or what was searched for.
+      // Only what identifies the screen. Its address also holds the chosen tab or a search, which may change.
       const { view, id, user } = params();
       return JSON.stringify([shownTo, depthNow(), view, id, user]);
     };
@@ -171,7 +171,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
 
   function layerChanged(change: SocialChange): void {
     member.forget();
-    // Nothing of the last member's stays in sight, or leads on.
+    // Nothing of the last member may stay visible, and their late answers must not open anything.
     shownQuery = null;
     shownTo = "";
     closeSheets();
@@ -197,7 +197,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     closeSheets();
     void render(shownQuery);
   });
-  // The list of conversations looks again by itself, and stays where the service can't be reached yet.
+  // Conversations and their list load new messages by themselves, and stay visible until the service can be reached.
   const renewsItself = () => isChatMode() || stage.querySelector(':scope > [data-view="messages"]') !== null;
   window.addEventListener("online", () => void (typedInto || renewsItself() ? member.count() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));

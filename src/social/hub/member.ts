@@ -3,17 +3,20 @@ import { socialLayer } from "../data";
 import type { UnreadCounts } from "./tabs";
 import type { HubContext } from "./view";
 
-/** Who uses the hub, and how much waits for them. `counted` hears when there are new counts. */
+/** The member who uses the hub, and their unread counts. `counted` is called when there are new counts. */
 export function hubMember(counted: () => void) {
   let session: Promise<HubContext["session"]> | null = null;
   let counts: UnreadCounts = {};
-  /** Counts of one member are none of the next one's. */
+  /** Goes up with each change of member, so that late counts for the last one are ignored. */
   let changes = 0;
 
   return {
     unread: () => counts,
 
-    /** Asked once for all views. Who was asked for before the layer changed is known to older renders alone. */
+    /**
+     * Requested once for all views. A session requested before the layer changed only reaches views that were drawn
+     * before.
+     */
     session(): Promise<HubContext["session"]> {
       if (session) return session;
       const asked = socialLayer().session();
@@ -34,7 +37,7 @@ export function hubMember(counted: () => void) {
         counts = answer;
         counted();
       } catch {
-        // The tabs say what they said.
+        // The tabs keep the last counts.
       }
     },
 

@@ -6,9 +6,7 @@ import { toast } from "../kit/toast";
 
 const BUILDS = { direct: "Direct", play: "Play", web: "Web" };
 
-/**
- * Says that the members on show are invented, and whose eyes one looks through. Without such a preview it is hidden.
- */
+/** Says that the preview's members are fictional, and lets the viewer switch between them. Hidden without a preview. */
 export function previewBanner(render: () => unknown) {
   const element = elementOf(html`<section class="card social-preview" hidden></section>`);
   onPress(element, previewActions(render));

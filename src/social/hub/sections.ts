@@ -31,7 +31,7 @@ const SECTION_OF = {
 
 export type ViewName = keyof typeof SECTION_OF;
 
-/** Whatever else an address names shows the feed. */
+/** Any other name shows the feed. */
 export const viewNamed = (name: string | null | undefined): ViewName =>
   name && Object.hasOwn(SECTION_OF, name) ? (name as ViewName) : "feed";
 

@@ -29,7 +29,7 @@ const STEPS = new Map([
   ["ArrowRight", 1],
 ]);
 
-/** Arrows lead from one tab to the next, in the sections' row and in every row of chips. */
+/** The arrow keys move between tabs, in the row of sections and in every row of chips. */
 export function moveBetweenTabs(event: KeyboardEvent): void {
   const step = STEPS.get(event.key);
   const tab = closestTo(event, "[role=tab]");

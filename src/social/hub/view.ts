@@ -4,9 +4,9 @@ import type { HubParams } from "./address";
 import type { ViewName } from "./sections";
 
 /**
- * A screen of the hub. It fills its place, which isn't on the page yet, and answers once it is worth showing; until
- * then the hub says that it is coming. What it answers with is called when the member leaves it: end timers and
- * channels there. A failure is the hub's to show.
+ * A screen of the hub. It fills `place`, which isn't on the page yet, and resolves once it can be shown. Until then the
+ * hub shows a spinner, and after a failure an error. The returned function is called when the member leaves the screen:
+ * end timers and channels there.
  *
  *   export const requests: SocialView = async (place, params, hub) => {
  *     const { items } = await socialLayer().listConversations({ folder: "requests" });
@@ -14,8 +14,8 @@ import type { ViewName } from "./sections";
  *     onPress(place, { accept: async ({ dataset }) => … });
  *   };
  *
- * A screen is shown once it stands in its group's list: `conversations/views.ts` or `people/views.ts`. Elements with
- * `data-opens="${hubQuery("thread", { id })}"` lead to another one by themselves.
+ * To add a screen, list it in `conversations/views.ts` or `people/views.ts`. Elements with
+ * `data-opens="${hubQuery("thread", { id })}"` open another screen by themselves.
  */
 export type SocialView = (
   place: HTMLElement,
@@ -26,21 +26,21 @@ export type SocialView = (
 export type SocialViews = Partial<Record<ViewName, SocialView>>;
 
 /**
- * What a view can ask of the hub. Answers come late: whoever has gone on meanwhile is led nowhere, and loses none of
- * the letters that they write elsewhere.
+ * What a view can ask of the hub. Answers may come after the member has left the view. Calls from then on do nothing:
+ * they neither open another screen nor redraw the one that the member is typing in.
  */
 export interface HubContext {
   session: Awaited<ReturnType<SocialOperations["session"]>>;
-  /** Whether its member is still on this screen, however often it was drawn anew. */
+  /** Whether the member is still on this screen, however often it has been drawn again. */
   isHere(): boolean;
   nav: HubNavigation;
   /** The heading of a view below a section's own. */
   setTitle(text: string): void;
-  /** "chat": a conversation fills the screen, and renews itself when the connection is back. */
+  /** "chat": the view fills the screen, and loads new messages itself when the connection is back. */
   setChrome(mode: string): void;
-  /** Keeps something in the address, for a reload and for Back, without drawing anything. */
+  /** Stores something in the address, for a reload and for Back, without drawing anything. */
   setParam(name: string, value: string | number | null | undefined): void;
-  /** Shows the view anew. */
+  /** Draws the view again. */
   refresh(): Promise<void>;
   updateBadges(): void;
 }

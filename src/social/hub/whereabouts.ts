@@ -1,11 +1,12 @@
 /**
- * A view that is drawn anew takes the pressed control away, and with it the place of whoever works by keyboard. They go
- * on at the control that is the same, at the one that led to where they come back from, or at the view's beginning.
+ * Restores the scroll position and the focus after a view is drawn. Drawing removes the focused control, so a keyboard
+ * user would lose their place. The focus returns to the same control, to the one that opened the screen they come back
+ * from, or else to the top of the view.
  */
 export interface Whereabouts {
-  /** Before a view goes. */
+  /** To be called before a view is removed. */
   remember(depth: number): void;
-  /** Once a view is there: `backFrom` is the address that the member returns from. */
+  /** To be called once a view is shown. `backFrom` is the address that the member returns from. */
   restore(depth: number, backFrom: string | null): void;
 }
 
@@ -21,7 +22,7 @@ export function whereabouts(stage: HTMLElement): Whereabouts {
     },
     restore(depth, backFrom) {
       if (backFrom !== null) scrollTo(0, scrolled.get(depth) ?? 0);
-      // Whoever has gone on to something else meanwhile stays there.
+      // The member may have focused something else in the meantime.
       if (![document.body, stage].includes(document.activeElement as HTMLElement)) return;
       const controls = [...stage.querySelectorAll<HTMLElement>("button, a, input, textarea")];
       const same = controls.find((each) => each.dataset.opens === backFrom || nameOf(each) === control);

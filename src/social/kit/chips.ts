@@ -6,7 +6,7 @@ import { tellFailure } from "./press";
 
 export type Chip = readonly [key: string, label: string, badge?: string | number | null];
 
-/** One of a few things to look at, in one row. `onChip` hears which. */
+/** A row of choices, one of them active. `onChip` tells which one is picked. */
 export const chips = (items: readonly Chip[], active: string, label = "Show"): Markup =>
   html`<div class="social-chips" role="tablist" aria-label="${label}">
     ${items.map(
@@ -19,8 +19,8 @@ export const chips = (items: readonly Chip[], active: string, label = "Show"): M
   </div>`;
 
 /**
- * Once for a place, however often its chips are drawn again. The chosen one is marked already when it is told, and told
- * also while an earlier choice of it still loads: the latest counts.
+ * To be called once for a place, even if its chips are drawn again. The picked chip is marked before `pick` is called.
+ * `pick` may be called again while the last call is still loading; the latest call counts.
  */
 export function onChip(place: HTMLElement, pick: (key: string) => unknown): void {
   place.addEventListener("click", async (event) => {

@@ -7,7 +7,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import type { ProfileSummary } from "../records";
 import { badgeCount } from "./format";
 
-/** What a button does (`onPress` names it), with the value that it is about. */
+/** `action` is the name that `onPress` knows it by; `value` says what the action is about. */
 export interface ButtonOptions {
   action?: string;
   value?: string;
@@ -15,7 +15,7 @@ export interface ButtonOptions {
   disabled?: boolean;
 }
 
-/** `primary` is the one that leads on; without a look a button is quiet. */
+/** `primary` is for the main action. Buttons without a look are quiet. */
 export type ButtonLook = "primary" | "danger" | "quiet";
 
 const LOOKS: Record<ButtonLook, string> = { primary: "button", danger: "button danger", quiet: "button quiet" };
@@ -38,7 +38,7 @@ export const button = (
     <span>${label}</span>
   </button>`;
 
-/** A picture alone; its label is heard, and seen where a pointer rests on it. */
+/** A button with only an icon. Its label is for screen readers and the tooltip. */
 export const iconButton = (
   key: IconKey | "back",
   label: string,
@@ -52,7 +52,7 @@ export const badgeMarkup = (text: string): Markup | false =>
 
 export type AvatarSize = "sm" | "md" | "lg" | "xl";
 
-/** A member's face, or the one that stands for everybody. */
+/** A member's picture, or the default one. */
 export function avatar(
   person: Partial<Pick<ProfileSummary, "displayName" | "handle" | "avatarUrl">>,
   size: AvatarSize = "md",
@@ -66,13 +66,16 @@ export function avatar(
   }</span>`;
 }
 
-/** From the service as every picture; or chosen on this device a moment ago, which no address leads away from. */
+/**
+ * Also allows a picture that was just chosen on this device: its data or blob address can't load anything from another
+ * site.
+ */
 const facePicture = (address: string | null | undefined): string =>
   address && (isPictureData(address) || address.startsWith(`blob:${location.origin}/`))
     ? address
     : pictureAddress(address);
 
-/** A member's own words: every line as it was written, and no link among them. */
+/** Text that a member wrote, with its line breaks and without links. */
 export const textBlock = (text: string | null | undefined, className = "social-text"): Markup =>
   html`<p class="${className}">${text}</p>`;
 
@@ -82,6 +85,6 @@ export const loading = (text = "Loading…"): Markup =>
     <p>${text}</p>
   </div>`;
 
-/** What stands where nothing is yet, and what to do about it. */
+/** Shown where there is nothing yet, with what the member can do about it. */
 export const empty = (title: string, body = "", action: Markup | null = null): Markup =>
   html`<div class="empty-state social-empty"><h2>${title}</h2>${body && html`<p>${body}</p>`}${action}</div>`;

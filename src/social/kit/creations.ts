@@ -22,7 +22,7 @@ export function creationCard(creation: PublicCreation): Markup {
   );
 }
 
-/** Leads to a creation: to the hub's view of it, or to its community page where there is none. */
+/** A control that opens a creation: in the hub, or on its community page if the hub can't show it. */
 export function opensCreation(
   { id, label, className, focus }: { id: string; label: string; className: string; focus?: string },
   content: Markup,

@@ -10,7 +10,7 @@ const FOLLOW_LABELS: Record<FollowState, string> = { none: "Follow", requested: 
 
 type Followed = Pick<ProfileSummary, "id" | "handle" | "following">;
 
-/** Works by itself wherever the hub shows it; `onFollow` hears what came of a press. */
+/** Needs no handler inside the hub. `onFollow` tells what came of a press. */
 export const followButton = ({ id, handle, following = "none" }: Followed): Markup =>
   html`<button type="button" class="${following === "none" ? "button" : "button quiet"}" data-follow="${id}"
     data-handle="${handle}" data-state="${following}"
@@ -25,7 +25,7 @@ export function onFollow(place: HTMLElement, hear: (change: FollowChange) => voi
   place.addEventListener("social-follow", (event) => hear((event as CustomEvent<FollowChange>).detail));
 }
 
-/** Every follow button below the place, those that are still to be drawn included. */
+/** Handles every follow button inside the place, including those drawn later. */
 export function answerFollowButtons(place: HTMLElement): void {
   place.addEventListener("click", (event) => {
     const control = closestTo<HTMLButtonElement>(event, "[data-follow]");
@@ -62,7 +62,7 @@ async function changeFollow(control: HTMLButtonElement): Promise<void> {
     control.textContent = FOLLOW_LABELS[now];
     control.classList.toggle("quiet", now !== "none");
     control.ariaPressed = now === "none" ? null : "true";
-    // A disabled control loses the focus; a member at the keyboard goes on from where they were.
+    // The control lost its focus while it was disabled, and a keyboard user needs it back.
     if (document.activeElement === document.body) control.focus({ preventScroll: true });
   }
   const detail: FollowChange = { memberId, status: now };

@@ -10,7 +10,7 @@ it.each([
   [12_345, "12k"],
 ])("counts %s as %s", (number, said) => expect(count(number)).toBe(said));
 
-it("says how long ago, each unit up to its last second", () => {
+it("says how long ago, and changes the unit at the right second", () => {
   const now = new Date(2026, 4, 20, 12).getTime();
   const ago = (seconds: number) => rel(new Date(now - seconds * 1000).toISOString(), now);
   expect([59, 60, 3599, 86_399, 604_799].map(ago)).toEqual(["now", "1m", "59m", "23h", "6d"]);
@@ -18,6 +18,6 @@ it("says how long ago, each unit up to its last second", () => {
   expect(rel("", now)).toBe("");
 });
 
-it("has no badge for nothing, and room for three signs", () => {
+it("a badge is empty for 0 and never longer than “99+”", () => {
   expect([undefined, 0, 99, 100].map(badgeCount)).toEqual(["", "", "99", "99+"]);
 });

@@ -4,7 +4,7 @@ import type { CreationKind } from "../records";
 const dayOf = written({ day: "numeric", month: "short" });
 const clockOf = written({ hour: "numeric", minute: "2-digit" });
 
-/** How long ago, in as few letters as a row has room for. */
+/** How long ago, as short as a row needs it: "5m", "3h". */
 export function rel(time: string | null | undefined, now = Date.now()): string {
   const then = Date.parse(time ?? "");
   if (Number.isNaN(then)) return "";
@@ -26,9 +26,8 @@ export function count(number: number | null | undefined): string {
   return number >= 1000 ? `${(number / 1000).toFixed(1)}k` : String(number);
 }
 
-/** What a published creation is called. */
 export const kindOf = (type: CreationKind): string => (type === "character" ? "Character" : "Scenario");
 
-/** What a badge says: nothing for none. */
+/** The text of a badge, empty if there is nothing to count. */
 export const badgeCount = (number: number | null | undefined): string =>
   !number || number < 0 ? "" : number > 99 ? "99+" : String(number);

@@ -36,7 +36,7 @@ afterEach(() => {
   page.replaceChildren();
 });
 
-it("a press runs once at a time, says how it failed, and can be made again", async () => {
+it("a press runs once at a time, reports its failure, and can be repeated", async () => {
   const place = document.createElement("div");
   page.append(place);
   draw(place, html`${button("Accept", { action: "accept" })}${textBlock("<b>\ntwo lines")}`);
@@ -53,7 +53,7 @@ it("a press runs once at a time, says how it failed, and can be made again", asy
   expect(find(".social-text").textContent).toBe("<b>\ntwo lines");
 });
 
-it("one press takes one row, however late the next one comes up in its place", async () => {
+it("a double tap removes one row, however late the next one moves up", async () => {
   const place = document.createElement("div");
   page.append(place);
   const rows = ["Ana", "Ben", "Cleo"];
@@ -68,7 +68,7 @@ it("one press takes one row, however late the next one comes up in its place", a
   };
   onPress(place, { decline }, ["decline"]);
   first().click();
-  // Longer than anybody takes to tap twice.
+  // Longer than a double tap takes.
   await pause(500);
   answer();
   await expect.poll(() => first().textContent).toBe("Ben");
@@ -81,7 +81,7 @@ it("one press takes one row, however late the next one comes up in its place", a
   expect(first().dataset.busy).toBe("1");
 });
 
-it("several can be chosen as quickly as one likes", () => {
+it("several rows can be chosen in quick succession", () => {
   const place = document.createElement("div");
   page.append(place);
   draw(place, html`${["Ana", "Ben"].map((name) => button(name, { action: "toggle", value: name }))}`);
@@ -92,7 +92,7 @@ it("several can be chosen as quickly as one likes", () => {
   expect(chosen).toEqual(["Ana", "Ben"]);
 });
 
-it("a sheet stays open for an empty answer and for a failure, which is said above it", async () => {
+it("a sheet stays open after an empty answer or a failure, which is shown above it", async () => {
   const named = prompt({ title: "Rename group", label: "Group name", value: " " });
   press("Save");
   await pause(0);
@@ -111,7 +111,7 @@ it("a sheet stays open for an empty answer and for a failure, which is said abov
   expect(await sent).toBeNull();
 });
 
-it("a report that is sent as it opens tells of spam", async () => {
+it("a report that is sent unchanged gives spam as the reason", async () => {
   const told = vi.fn(async () => true as const);
   connect({ report: told });
   const done = report("user", "ben", "user");
@@ -120,7 +120,7 @@ it("a report that is sent as it opens tells of spam", async () => {
   expect(told).toHaveBeenCalledWith({ targetType: "user", targetId: "ben", reason: "spam", details: "" });
 });
 
-it("a follow button shows what became of it, and asks before it takes a follow back", async () => {
+it("a follow button shows the result, and asks before it unfollows", async () => {
   const place = document.createElement("div");
   page.append(place);
   draw(place, html`${followButton({ id: "1", handle: "ben" })}`);
@@ -146,7 +146,7 @@ it("a follow button shows what became of it, and asks before it takes a follow b
   expect(find("[data-follow]").textContent).toBe("Requested");
 });
 
-it("a chip that is chosen again while it still loads is told again", () => {
+it("a chip that is picked again while it is still loading is reported again", () => {
   const place = document.createElement("div");
   page.append(place);
   draw(
@@ -169,7 +169,7 @@ it("a chip that is chosen again while it still loads is told again", () => {
   expect(find('[aria-selected="true"]').textContent).toBe("People");
 });
 
-it("of two loads into one place the later one counts, and a failed one can be tried again", async () => {
+it("the later of two loads into one place counts, and a failed one can be retried", async () => {
   let answerFirst: (answer: string) => void = () => {};
   const first = new Promise<string>((answer) => (answerFirst = answer)).then((text) => html`${text}`);
   void load(page, () => first);

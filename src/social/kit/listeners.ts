@@ -1,4 +1,4 @@
-/** Whoever wants to hear of changes. A listener that fails keeps them from nobody else. */
+/** A list of listeners. If one of them throws, the others are still called. */
 export function listeners<News>() {
   const all = new Set<{ listen: (news: News) => void }>();
   return {
@@ -11,7 +11,7 @@ export function listeners<News>() {
         }
       }
     },
-    /** What it answers ends that. */
+    /** Returns a function that removes the listener. */
     hear(listen: (news: News) => void): () => void {
       const listener = { listen };
       all.add(listener);

@@ -8,16 +8,19 @@ import { errorState, fill, load } from "./states";
 export interface PagedList<Item> {
   ask(cursor: string | null): Promise<Page<Item>>;
   row(item: Item): Markup;
-  /** Stands there when the first page has nothing to show. */
+  /** Shown when the first page has nothing to show. */
   none: Markup;
-  /** What is asked for and yet not to be shown. */
+  /** Leaves out items that may not be shown. */
   keep?(items: readonly Item[]): readonly Item[];
   more?: string;
-  /** Where a list that can't go on isn't worth keeping. Otherwise it stays, with the button to try again. */
+  /**
+   * Whether an error replaces the list when its next page can't be loaded. Otherwise the list stays, with the button to
+   * try again.
+   */
   givesWay?: boolean;
 }
 
-/** A list that comes page by page. Of two that are asked for in the same place, only the later one is shown. */
+/** A list that is loaded page by page. Of two lists for the same place, only the later one is shown. */
 export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>): Promise<void> {
   const { ask, row, none, keep = (items) => items, more = "Load more", givesWay = false } = list;
   let cursor: string | null = null;
@@ -31,7 +34,7 @@ export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>)
     const hadFocus = button?.contains(document.activeElement);
     button?.remove();
     const shown = keep(items);
-    // Until now there was only the word that there is nothing.
+    // Removes the text that said that there is nothing.
     if (shown.length > 0 && isEmpty) {
       rows.replaceChildren();
       isEmpty = false;
@@ -40,7 +43,7 @@ export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>)
     const first = added.firstElementChild;
     rows.append(added);
     if (nextCursor) rows.append(contentOf(moreButton(more)));
-    // A member at the keyboard reads on where the new ones begin.
+    // For keyboard users, the focus moves to the first new item.
     if (hadFocus) (first ?? rows.lastElementChild)?.querySelector<HTMLElement>("a, button")?.focus();
   }
 

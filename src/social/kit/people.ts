@@ -5,12 +5,12 @@ import type { ProfileSummary } from "../records";
 import { avatar } from "./controls";
 
 export interface PersonRowOptions {
-  /** What stands at the row's end: a follow button, a tag. */
+  /** Shown at the end of the row: a follow button or a tag. */
   trailing?: Markup | null | false;
   testid?: string;
-  /** What a press does, in place of opening the profile; its `data-value` is the member's id. */
+  /** What a press does instead of opening the profile. Its `data-value` is the member's id. */
   action?: string;
-  /** What is heard of that. */
+  /** What a screen reader says for that action. */
   label?: string;
 }
 

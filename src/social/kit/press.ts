@@ -3,7 +3,7 @@ import { pressesIn } from "../../kit/single-presses";
 import { friendly, normalizeError } from "../contracts";
 import { toast } from "./toast";
 
-/** Work that a control starts: once at a time, and a failure is said in passing. */
+/** Runs the work that a control starts, only once at a time. A failure is shown as a toast. */
 export async function runPress(control: HTMLElement, work: () => unknown): Promise<void> {
   if (control.dataset.busy) return;
   control.dataset.busy = "1";
@@ -26,12 +26,13 @@ export function tellFailure(failure: unknown): void {
 export type PressActions = Readonly<Record<string, (control: HTMLElement) => unknown>>;
 
 /**
- * What the buttons in a place do, by their `data-action`, however often the place is drawn again:
+ * Connects the buttons in a place with their functions, by `data-action`. This also holds for buttons that are drawn
+ * later.
  *
  *   onPress(place, { accept: async ({ dataset }) => … });
  *
- * Those named in `taking` take away the row that they stand in: one press takes one, and none that comes up
- * in its place.
+ * `taking` names the actions that remove the row of their button. The second tap of a double tap is then ignored, so
+ * that it doesn't hit the row that has moved up.
  */
 export function onPress(place: HTMLElement, actions: PressActions, taking: readonly string[] = []): void {
   const known = new Map(Object.entries(actions));

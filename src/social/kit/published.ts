@@ -12,13 +12,13 @@ import { confirm, type MenuItem, menu, prompt, type Sheet, type SheetAction, she
 import { errorState, load } from "./states";
 import { toast } from "./toast";
 
-/* Looks and icons are called here as for `button`. */
+/* Hosts say `variant` for a button's look and `iconKey` for its icon. */
 type HostAction<Answer> = SheetAction<Answer> & { variant?: ButtonLook };
 type HostItem = MenuItem & { iconKey?: IconKey };
 
 /**
- * The hub's kit for views that a host adds and draws by hand: the same things as elements, each with its own listener.
- * The hub's own views are markup and take them from this folder.
+ * The hub's components for views that a host adds. They are elements with their own listeners. The hub's own views use
+ * markup, and import the components from this folder.
  */
 const KIT = {
   h,
@@ -80,7 +80,7 @@ export const socialKit = (): void => void publish("RerozoraSocialUI", KIT);
 type Child = Node | string | number | false | null | undefined;
 type Attribute = string | number | boolean | null | undefined | EventListener;
 
-/** An element whose text is only ever text. */
+/** Creates an element. Text in it is never read as markup. */
 function h(tag: string, given: Record<string, Attribute> = {}, ...children: (Child | Child[])[]): HTMLElement {
   const element = document.createElement(tag);
   for (const [name, value] of Object.entries(given)) {

@@ -10,7 +10,7 @@ export interface Reported {
   details: string;
 }
 
-/** Asks what is wrong; null when the member thinks better of it. */
+/** Asks for the reason of a report. Returns null if the member cancels. */
 export function reportDialog({
   targetType,
   label = targetType,
@@ -18,7 +18,7 @@ export function reportDialog({
 }: {
   targetType: string;
   label?: string;
-  /** Sends the report while the dialog still holds it: it closes once that has arrived. */
+  /** Sends the report. The dialog closes only once it has arrived, so that a failure loses no text. */
   send?: (reported: Reported) => Promise<unknown>;
 }): Promise<Reported | null> {
   const body = elementOf<HTMLFormElement>(
@@ -59,7 +59,7 @@ export function reportDialog({
   });
 }
 
-/** The whole of it: asks, sends, and thanks. */
+/** Asks for the reason, sends the report and thanks the member. */
 export async function report(
   targetType: ReportRequest["targetType"],
   targetId: string,

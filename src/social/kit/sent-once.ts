@@ -1,11 +1,11 @@
 import { normalizeError } from "../contracts";
 
 /**
- * Without an answer the words may have arrived all the same: whoever finds them there doesn't have to send them again.
- * Where the line is too bad to look, that is done before they are sent a second time.
+ * Posts a text only once, for a service that can't recognise a repeated call. If an answer is lost, this checks whether
+ * the text has arrived. If the connection is too bad for that, it checks before the next attempt.
  *
- * `sameWords` asks the service for the member's own rows that say these words. `shown` are the ids that stood there
- * before: null where none have come yet, since the member may have said the same long ago.
+ * `sameWords` returns the ids of the member's own entries with the same text. `shown` are the ids that were already on
+ * the screen, so that an older entry doesn't count as the new one. It is null if none have been loaded.
  */
 export function sendingOnce(sameWords: (words: string) => Promise<readonly string[]>) {
   let unheard: { words: string; before: ReadonlySet<string> } | null = null;

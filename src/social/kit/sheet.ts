@@ -16,13 +16,13 @@ export interface SheetAction<Answer> {
   testid?: string;
   /** Closes the sheet and returns null. */
   cancel?: boolean;
-  /** Its answer is the sheet's; false keeps the sheet open, and so does a failure. */
+  /** Its result becomes the sheet's. The sheet stays open if the result is false or the function fails. */
   run?: () => Answer | false | Promise<Answer | false>;
 }
 
 export interface Sheet<Answer> {
   title: string;
-  /** An element where the body has a life of its own. */
+  /** Pass an element if the body has its own listeners. */
   body: Markup | Element | string;
   actions?: readonly SheetAction<Answer>[];
   testid?: string;
@@ -30,12 +30,15 @@ export interface Sheet<Answer> {
 
 const open = new Set<Dialog>();
 
-/** For whoever takes away what the open sheets are about. */
+/** To be called when what the open sheets are about disappears. */
 export function closeSheets(): void {
   for (const dialog of [...open]) dialog.close();
 }
 
-/** A modal sheet: at the foot of a phone, in the middle of a wide page. Closing it in any other way returns null. */
+/**
+ * Opens a modal sheet: at the bottom of a phone, in the middle of a wide page. Returns null if it is closed without an
+ * action.
+ */
 export function sheet<Answer>({
   title,
   body,
@@ -112,7 +115,10 @@ export interface Confirmation {
   testid?: string;
 }
 
-/** Asks before something that reaches others. It begins on Cancel and takes no press from before it could be read. */
+/**
+ * Asks before something that affects others. The focus starts on Cancel. Presses in the first moment are ignored,
+ * because nobody can have read the question by then.
+ */
 export async function confirm({
   title,
   body,
@@ -141,7 +147,7 @@ export interface MenuItem {
   run(): unknown;
 }
 
-/** Items that don't apply may stand in the list as false or null. */
+/** Items that don't apply may be false or null. */
 export async function menu(
   title: string,
   items: readonly (MenuItem | false | null | undefined)[],
@@ -166,7 +172,8 @@ export async function menu(
     if (item) pressed.push(item);
   });
   await sheet({ title, body, testid });
-  // Once it is closed, the focus is back where the menu was opened, and a dialog that follows gives it back there.
+  // The menu is closed now, and the focus is back on the control that opened it. If the item opens a dialog, the focus
+  // will return to that control again.
   const [control] = pressed;
   const item = shown[Number(control?.dataset.item)];
   if (control && item) void runPress(control, item.run);
@@ -181,11 +188,11 @@ export interface Asked {
   multiline?: boolean;
   confirmLabel?: string;
   testid?: string;
-  /** Saves the words while the sheet still holds them: it closes once they have arrived. */
+  /** Saves the text. The sheet closes only once that has worked, so that a failure loses no text. */
   save?: (words: string) => Promise<unknown>;
 }
 
-/** Asks for words; null when there is no answer. */
+/** Asks for a text. Returns null if the member cancels. */
 export function prompt({
   title,
   label,

@@ -12,14 +12,14 @@ const HEADINGS: Partial<Record<SocialCode, string>> = {
   NOT_FOUND: "Not available",
   FORBIDDEN: "Not available to you",
 };
-/** Nothing that a second try would change. */
+/** Failures that a second try wouldn't change. */
 const FINAL = new Set<SocialCode>(["AWAITING_INTEGRATION", "NOT_FOUND"]);
 
 const UNCONNECTED =
   "Your REROZORA account is signed in, but Social could not establish a verified connection. " +
   "Your messages have not been deleted. Try again later or contact Support.";
 
-/** Why something isn't shown, and the way on from there. */
+/** Says why something can't be shown, and what the member can do about it. */
 export function errorState(failure: unknown, retry?: () => unknown): HTMLElement {
   const problem = normalizeError(failure);
   const block = elementOf(
@@ -53,8 +53,8 @@ function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
 const newest = new WeakMap<Element, object>();
 
 /**
- * Fills a place with what comes of a wait: says that it is coming, shows it or why it isn't there. Of two loads into
- * the same place only the later one is shown. Whoever draws into the place by itself answers nothing.
+ * Shows a spinner in a place, then what `produce` returns, or its error. Of two loads into the same place only the
+ * later one is shown. If `produce` draws into the place itself, it returns nothing.
  */
 export async function load<Answer>(
   place: HTMLElement,
@@ -77,7 +77,7 @@ export async function load<Answer>(
   }
 }
 
-/** Takes the place of what stood there, however that was drawn. */
+/** Replaces everything in a place, however it was drawn. */
 export function fill(place: HTMLElement, content: Markup | Element): void {
   neverRedrawn(place);
   if (content instanceof Markup) draw(place, content);

@@ -3,12 +3,12 @@ import { partner } from "../../kit/publish";
 import { typedSince } from "../../kit/unsent-words";
 
 /**
- * What a member writes below a creation waits until it has been posted, on whichever page:
+ * Keeps a comment that a member is writing until it is posted, also when they open another page:
  *
  *   const keepIn = await unsentComment(contentId);
- *   const comment = keepIn(field);   // has the words at once
+ *   const comment = keepIn(field);   // fills in the kept text
  *
- * `changed` hears whenever the field has other words, the first ones included.
+ * `changed` is called whenever the text in the field changes, also when the kept text is filled in.
  */
 export async function unsentComment(contentId: string) {
   const unsent = await unsentText(`comment.${contentId}`);
@@ -24,9 +24,12 @@ export async function unsentComment(contentId: string) {
     field.addEventListener("input", keep);
 
     return {
-      /** As an earlier page has left it: that may have gone before it heard that these words were posted. */
+      /**
+       * The text that an earlier page left, if the member hasn't changed it. That page may have been closed before it
+       * heard that the comment was posted.
+       */
       left: () => (field.value === before ? before.trim() : ""),
-      /** Whatever was typed since stays. */
+      /** Removes the posted text. What was typed since then stays. */
       posted(words: string): void {
         field.value = typedSince(field.value, words);
         keep();

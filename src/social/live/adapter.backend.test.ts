@@ -24,7 +24,7 @@ async function member(name: string) {
   return { id, email, handle, social, does: impl as SocialOperations };
 }
 
-test("a conversation from the request to the last word, as each side sees it", async () => {
+test("a conversation from the request to the block, as each side sees it", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const way = async () => (await ana.does.getProfile(ben.id)).relationship.canMessage;
   expect(await way()).toBe("request");
@@ -43,21 +43,21 @@ test("a conversation from the request to the last word, as each side sees it", a
   await ben.does.markRead(conversationId);
   expect((await ana.does.listMessages(conversationId)).items).toMatchObject([{ body: "Hello.", status: "read" }]);
 
-  // The answer to a send gets lost, and the member tries again: the same words once, and once more when said twice.
+  // The answer to c2 is lost, and the member sends c2 again: it is posted once. c3 is a new message with the same text.
   await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, drop: "after" });
   await expect(ana.does.sendMessage(conversationId, "Still there?", "c2")).rejects.toBeTruthy();
   for (const name of ["c2", "c3"]) await ana.does.sendMessage(conversationId, "Still there?", name);
   const names = async ({ does }: typeof ana) =>
     (await does.listMessages(conversationId)).items.map(({ body, clientId }) => `${body} ${clientId}`);
   expect(await names(ana)).toEqual(["Hello. c1", "Still there? c2", "Still there? c3"]);
-  // What a device calls its messages is its member's own.
+  // Only the sender can see the client ids of their messages.
   expect(await names(ben)).toEqual(["Hello. null", "Still there? null", "Still there? null"]);
   await ben.does.sendMessage(conversationId, "Yes.", "c2");
-  // On a shared device words may have waited until somebody else was there.
+  // On a shared device a message may have waited until somebody else signed in.
   await expect(ben.does.sendMessage(conversationId, "It’s me, Ana.", "c9", ana.id)).rejects.toBeTruthy();
   expect(await names(ben)).toHaveLength(4);
 
-  // An installation that knows no such names.
+  // An older installation has no client ids.
   for (const code of ["PGRST204", "42703"]) {
     const refuse = { status: 400, error: "There is no column 'client_id'", code };
     await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, refuse });
@@ -72,7 +72,7 @@ test("a conversation from the request to the last word, as each side sees it", a
   });
 });
 
-test("what was said after the last words that were shown is still unread", async () => {
+test("messages after the last one that was shown stay unread", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.startDirect(ben.id);
   await ben.does.respondRequest(conversationId, true);
@@ -82,14 +82,14 @@ test("what was said after the last words that were shown is still unread", async
   const waits = async () => (await ben.does.unreadCounts()).messages;
   await ben.does.markRead(conversationId, shown.createdAt);
   expect([await read(), await waits()]).toEqual([["read", "sent"], 1]);
-  // An installation that knows no such time.
+  // An older installation can't mark messages up to a certain time.
   const refuse = { status: 404, error: "Could not find the function", code: "PGRST202" };
   await backend.fault({ call: "rpc/sc_social_mark_read", member: ben.email, refuse });
   await ben.does.markRead(conversationId, shown.createdAt);
   expect([await read(), await waits()]).toEqual([["read", "read"], 0]);
 });
 
-test("nobody has read what was said in a group before they came", async () => {
+test("messages from before somebody joined a group don't count as read by them", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });
   await ana.does.sendMessage(conversationId, "Before.", "c1");
@@ -100,7 +100,7 @@ test("nobody has read what was said in a group before they came", async () => {
   expect(items.map(({ body, status }) => `${body} ${status}`)).toEqual(["Before. sent", "After. read"]);
 });
 
-test("a message whose answer was lost has arrived also for a writer who has left the group since and come back", async () => {
+test("a message whose answer was lost isn't posted twice, even if its writer has left the group and come back", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });
   await ben.does.respondGroupInvite(conversationId, true);
@@ -114,7 +114,7 @@ test("a message whose answer was lost has arrived also for a writer who has left
   expect((await ana.does.listMessages(conversationId)).items).toMatchObject([{ body: "Here." }]);
 });
 
-test("in a group the owner's block holds for both, and who can't be invited is told", async () => {
+test("a member who has blocked a group's owner can't write there, and a refused invitation is explained", async () => {
   const [ana, ben, cleo] = [await member("Ana"), await member("Ben"), await member("Cleo")];
   const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });
   await ben.does.respondGroupInvite(conversationId, true);
@@ -126,7 +126,7 @@ test("in a group the owner's block holds for both, and who can't be invited is t
   );
 });
 
-test("a message is as long as its words, whatever stands around them", async () => {
+test("a message may have thousands of blanks around its text, but not any number", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.startDirect(ben.id);
   await ben.does.respondRequest(conversationId, true);
@@ -140,7 +140,7 @@ test("a message is as long as its words, whatever stands around them", async () 
   await expect(send(8000)).rejects.toThrow("Message too long");
 });
 
-test("older messages come page by page, none twice and none left out", async () => {
+test("older messages are loaded page by page, each exactly once", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.startDirect(ben.id);
   await ben.does.respondRequest(conversationId, true);
@@ -160,7 +160,7 @@ test("older messages come page by page, none twice and none left out", async () 
   expect(new Set(bodies).size).toBe(120);
 });
 
-test("what a followed creator publishes is news, liked and talked about", async () => {
+test("what a followed creator publishes appears in the feed, and can be liked and commented on", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   expect((await ana.does.follow(ben.id)).status).toBe("following");
   expect((await ana.does.getProfile(ben.id)).counts).toMatchObject({ followers: 1, following: 0 });
@@ -186,7 +186,7 @@ test("what a followed creator publishes is news, liked and talked about", async 
   expect((await ben.does.listComments(id)).items).toEqual([]);
 });
 
-test("a block ends what the two had of each other, and holds", async () => {
+test("a block removes follows and requests in both directions, and prevents new ones until it is lifted", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   await ana.does.follow(ben.id);
   await ben.does.follow(ana.id);
@@ -202,7 +202,7 @@ test("a block ends what the two had of each other, and holds", async () => {
   expect(await seen()).toBe(0);
   await expect(ben.does.follow(ana.id)).rejects.toBeTruthy();
   await expect(ana.does.follow(ben.id)).rejects.toBeTruthy();
-  // Everybody but Ana would read it.
+  // Everybody except Ana would be able to read this comment.
   await expect(ben.does.addComment(odile?.id ?? "", "Don’t trust her.")).rejects.toBeTruthy();
   await expect(ben.does.setLike(odile?.id ?? "", true)).rejects.toBeTruthy();
   await ana.does.unblock(ben.id);
@@ -217,7 +217,7 @@ test("a block ends what the two had of each other, and holds", async () => {
 
 test("members are found by handle and by any word of their name, in every alphabet", async () => {
   const ana = await member("Ana");
-  // Nobody else is called so, whoever lives on this server.
+  // Unique, so that no other member of this server has it in their name.
   const mark = ana.handle.slice(-8);
   const zoe = await member(`Зоя Ben-${mark} 王小明${mark}`);
   const found = async (typed: string) => (await ana.does.searchPeople(typed)).items.map(({ id }) => id);
@@ -228,7 +228,7 @@ test("members are found by handle and by any word of their name, in every alphab
   expect(await found(`"),display_name.neq."${mark}`)).toEqual([]);
 });
 
-test("it is told how much waits, and every conversation is listed, however many there are", async () => {
+test("unread conversations are counted, and all are listed, however many there are", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId: oldest } = await ana.does.startDirect(ben.id);
   expect(await ben.does.unreadCounts()).toMatchObject({ messages: 0, requests: 1 });
@@ -250,7 +250,7 @@ test("it is told how much waits, and every conversation is listed, however many 
   await ben.does.sendMessage(oldest, "Yes.", "c2");
   expect(await ben.does.unreadCounts()).toMatchObject({ messages: 0 });
 
-  // An old conversation opens also for whoever has just begun many.
+  // A member who has just started too many conversations can still open an old one.
   await backend.sql(
     `insert into zeduzururizi_social_threads (kind, owner_user_id, direct_key)
      select 'direct', $1::uuid, $1::uuid::text || n from generate_series(1, 10) n`,
@@ -259,7 +259,7 @@ test("it is told how much waits, and every conversation is listed, however many 
   expect(await ana.does.startDirect(ben.id)).toEqual({ conversationId: oldest });
 });
 
-test("whoever has declined is told why there is no way back", async () => {
+test("after a declined request, both members are told why they can't write to each other", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.startDirect(ben.id);
   await ben.does.respondRequest(conversationId, false);

@@ -12,7 +12,7 @@ export interface Transports {
 type Offered = Omit<SocialOperations, keyof HostsOperations | "listBlocked" | "unreadCounts"> &
   Partial<SocialOperations>;
 
-/** The social layer over the service. */
+/** Connects the social layer to the service. */
 export function createLiveAdapter({ social, messaging }: Transports): SocialAdapter {
   const impl: Offered = {
     ...livePeople(social, messaging),

@@ -1,8 +1,8 @@
 import type { Page } from "../records";
 
-/* How the social layer answers where the service says less. */
+/* Answers for operations where the service returns less than the social layer promises. */
 
-/** All there is, on one page. */
+/** Everything on a single page. */
 export const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
 
 export async function done(work: Promise<unknown>): Promise<true> {

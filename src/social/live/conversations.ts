@@ -7,16 +7,16 @@ import { done, whole } from "./answers";
 import { conversationOf, messageFrom } from "./records";
 
 export type Messaging = Omit<RerozoraMessagingApi, Later> & Partial<Pick<RerozoraMessagingApi, Later>>;
-/** What a host's own transport may not have yet. */
+/** Methods that a host's own transport may not have yet. */
 type Later = "blocks" | "waiting" | "directWith";
 
 const PAGE = 50;
 
-/** What members say to each other, and the groups in which they do. */
+/** Conversations, their messages and groups. */
 export function liveConversations(messaging: Messaging) {
   const blocked = async (): Promise<ReadonlySet<string>> => (await messaging.blocks?.()) ?? new Set();
 
-  /** Both folders of a page are asked for at once, and are one to the service. */
+  /** Screens ask for both folders at the same time. The service has a single list, so the calls share one request. */
   let asked: ReturnType<typeof messaging.inbox> | null = null;
   function inbox() {
     asked ??= messaging.inbox().finally(() => {
@@ -41,7 +41,7 @@ export function liveConversations(messaging: Messaging) {
     async listConversations({ folder } = {}) {
       const [me, threads, blocks] = await Promise.all([messaging.me(), inbox(), blocked()]);
       const isRequest = ({ state }: Conversation) => state === "request_incoming" || state === "invited";
-      // Of somebody who was blocked since then, none can be accepted any more.
+      // Hides requests from people who were blocked since: they can no longer be accepted.
       const isWanted = (each: Conversation) =>
         !isRequest(each) || !each.participants.some(({ userId, role }) => role === "owner" && blocks.has(userId));
       const all = threads.map((thread) => conversationOf(thread, me, blocks)).filter(isWanted);
@@ -103,12 +103,12 @@ export function liveConversations(messaging: Messaging) {
   } satisfies Partial<SocialOperations>;
 }
 
-/** The service shows a conversation to those who take part in it; to others there is none. */
+/** The service returns no row for a conversation that the member isn't in. */
 function notFound(failure: unknown): never {
   throw recordOf(failure).code === "PGRST116" ? new SocialError("NOT_FOUND") : failure;
 }
 
-/** One who can't be invited is enough, and the service doesn't say who it is. */
+/** The service refuses the whole group if one person can't be invited, and doesn't say who it is. */
 function refusedWhole(failure: unknown): never {
   if (messageOf(failure, "") !== "Participant unavailable") throw failure;
   const wayOn = "Somebody you chose can’t be invited. Begin with fewer people and add the others later.";

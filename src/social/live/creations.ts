@@ -5,7 +5,7 @@ import type { RerozoraSocialApi } from "../transport/social-api";
 import { done, whole } from "./answers";
 import { eventOf, personOf } from "./records";
 
-/** What members publish, and what others say of it. */
+/** Published creations, with their likes and comments. */
 export function liveCreations(social: RerozoraSocialApi) {
   async function getLikes(contentId: string): Promise<LikeSummary> {
     const me = await social.me();

@@ -9,7 +9,7 @@ import { done, whole } from "./answers";
 import type { Messaging } from "./conversations";
 import { personOf, summaryOf } from "./records";
 
-/** Who members are, and how they stand to one another. */
+/** Profiles, follows and blocks. */
 export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
   async function memberId(idOrHandle: string): Promise<string> {
     if (isUuid(idOrHandle)) return idOrHandle;
@@ -72,7 +72,7 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
     async updateMyProfile({ displayName, handle, bio, website }) {
       const backend = partner("RerozoraBackend");
       const me = await social.me();
-      // The account's own connection saves it, which may be another member's by now.
+      // The profile is saved through the account's own connection, which may belong to another member by now.
       if (!backend || backend.user()?.id !== me) throw new SocialError("NOT_CONNECTED");
       await saveProfile(backend, { name: displayName, handle, bio, site: website });
       return getProfile(me);
@@ -91,7 +91,7 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
   } satisfies Partial<SocialOperations>;
 }
 
-/** The tables that members read of each other have no biographies; one's own is in the account. */
+/** The service stores biographies and links only in the members' own accounts, where others can't read them. */
 async function ownWords(me: string): Promise<PublicProfile | null> {
   const backend = partner("RerozoraBackend");
   return backend?.user()?.id === me ? loadProfile(backend) : null;

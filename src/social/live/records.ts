@@ -11,7 +11,7 @@ import type { ProfileRow } from "../transport/client";
 import type { InboxThread, MemberRow, MessageRow, ThreadRow } from "../transport/messaging-api";
 import type { SocialActivityRow } from "../transport/social-api";
 
-/* What the service's rows say, as the records of the social layer. */
+/* Turns the service's rows into the records of the social layer. */
 
 export function summaryOf({ user_id, handle, display_name, avatar_url }: ProfileRow): ProfileSummary {
   const called = handle || "user";
@@ -24,7 +24,7 @@ export function summaryOf({ user_id, handle, display_name, avatar_url }: Profile
   };
 }
 
-/** Also somebody of whom the service has no profile to show. */
+/** `row` may be missing, since the service doesn't show every profile. */
 export const personOf = (row: ProfileRow | null | undefined, id: string, otherwise: string): ProfileSummary =>
   row ? summaryOf(row) : { id, handle: "user", displayName: otherwise, avatarUrl: null, isCreator: false };
 
@@ -34,7 +34,7 @@ export function messageFrom(
   readers: readonly MemberRow[] = [],
 ): Message {
   const at = Date.parse(row.created_at);
-  // What was said before somebody joined a group isn't theirs to read.
+  // Members can't read what was written before they joined a group.
   const isRead = readers.some(
     ({ user_id, joined_at, last_read_at }) =>
       user_id !== me && last_read_at && Date.parse(last_read_at) >= at && !(joined_at && Date.parse(joined_at) > at),
@@ -98,7 +98,7 @@ export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<s
   };
 }
 
-/** Whoever declined has answered, but nothing can be written there either. */
+/** A declined request also counts as `request_outgoing`, since nothing can be written there either. */
 function stateOf(
   isDirect: boolean,
   mine?: ConversationParticipant,

@@ -2,11 +2,11 @@ import { closeMark } from "../../kit/control-art";
 import { draw, html } from "../../kit/html";
 import { pressed, type SocialMountOptions, type Unmount } from "./panel";
 
-/** The newest word of the service to everybody, right below the page's header. */
+/** The newest announcement to all members, right below the page's header. */
 export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMountOptions): Promise<Unmount> {
   const unmount = () => root.replaceChildren();
   unmount();
-  // Nobody has asked for it: without an answer there is none.
+  // The member didn't ask for this, so a failure isn't reported.
   const [announcement] = await api.homeAnnouncements().catch(() => []);
   if (!announcement) return unmount;
   const { title, body, badge, tone, cta_label: label, cta_path: path, dismissible } = announcement;

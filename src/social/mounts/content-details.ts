@@ -7,7 +7,7 @@ import type { Connected } from "../connected";
 import { failureText } from "./panel";
 import { WAYS } from "./ways";
 
-/** A view that opens a published item says so, and what members make of the item joins it there. */
+/** Adds likes and comments to any view of a published item. Such views send an event when they open. */
 export function answerContentDetails(connected: () => Connected | null): void {
   hear("rerozora:content-view", async (detail) => {
     const { root, content } = recordOf(detail);

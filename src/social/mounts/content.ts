@@ -15,7 +15,7 @@ import { suggestMentions } from "./mention-suggestions";
 import { piecesOf } from "./mentions-in";
 import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
 
-/** Who likes a published item and what members say about it. */
+/** The likes and comments of a published item. */
 export async function mountContentSocial({
   root,
   api,

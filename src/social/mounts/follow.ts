@@ -3,7 +3,7 @@ import { contentOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
 
-/** How many follow a creator, and the way to join them. */
+/** How many members follow a creator, with a button to follow them. */
 export async function mountFollowProfile({
   root,
   api,

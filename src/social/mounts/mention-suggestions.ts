@@ -4,7 +4,7 @@ import { latest } from "../../kit/latest";
 import type { RerozoraSocialApi } from "../transport/social-api";
 import { typedMention } from "./mentions-in";
 
-/** Offers the members whose handle begins as the one that is being typed. */
+/** Suggests members whose handle starts with what is being typed. */
 export function suggestMentions(field: HTMLTextAreaElement, place: HTMLElement, api: RerozoraSocialApi): void {
   const inputs = latest();
   const beforeCaret = () => field.value.slice(0, field.selectionStart);

@@ -12,6 +12,6 @@ test.each([
   expect(pieces.map(({ text }) => text).join("")).toBe(body);
 });
 
-test("a handle is looked for once two of its letters are typed", () => {
+test("a handle is searched for once two of its letters are typed", () => {
   expect(["Hi @an", "@a", "x@ana", "@ana is"].map(typedMention)).toEqual(["an", null, null, null]);
 });

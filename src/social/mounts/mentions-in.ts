@@ -1,10 +1,10 @@
-/** Handles that older accounts have may be as long as this. */
+/** The handles of older accounts may be this long. */
 const LONGEST = 30;
 const MENTION = new RegExp(`(?<![a-z0-9_])@([a-z0-9_]{3,${LONGEST}})(?![a-z0-9_])`, "gi");
 
 export type Piece = { text: string; handle?: string };
 
-/** A comment in pieces: plain words, and the members that it names. */
+/** Splits a comment into plain text and the members that it mentions. */
 export function piecesOf(body: string): Piece[] {
   const pieces: Piece[] = [];
   let at = 0;
@@ -17,6 +17,6 @@ export function piecesOf(body: string): Piece[] {
   return pieces;
 }
 
-/** What is typed of a handle right before the caret, once there is enough of it to look for. */
+/** The part of a handle that was typed right before the caret, once it is long enough to search for. */
 export const typedMention = (beforeCaret: string): string | null =>
   /(?:^|\s)@([a-z0-9_]{2,24})$/i.exec(beforeCaret)?.[1] ?? null;

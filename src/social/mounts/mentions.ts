@@ -4,7 +4,7 @@ import { attributes, contentOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
 
-/** Where others have named the member. */
+/** The comments in which others have mentioned the member. */
 export async function mountMentionNotifications({ root, api, onComment }: SocialMountOptions): Promise<Unmount> {
   const mentions = await api.mentionsInbox();
   const people = await api.profiles(mentions.map(({ actor_user_id }) => actor_user_id));

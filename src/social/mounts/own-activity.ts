@@ -2,7 +2,7 @@ import { elementOf, html } from "../../kit/html";
 import { mountProfileActivity } from "./activity";
 import type { Mount } from "./places";
 
-/** What the member has published, and the name that other members know them by. */
+/** What the member has published, and the handle that others see. */
 export const mountOwnActivity: Mount = async ({ root, api, ...ways }) => {
   const me = await api.me();
   const handle = (await api.profiles([me])).get(me)?.handle;

@@ -6,8 +6,8 @@ import { friendly, normalizeError, SocialError } from "../contracts";
 import type { RerozoraSocialApi } from "../transport/social-api";
 
 /**
- * Small panels for pages outside the hub. Each draws into the element it is given, asks nothing but the transport it is
- * given, and tells its host where the member wants to go. What it answers with empties the element again.
+ * Small panels for pages outside the hub. Each draws into `root`, uses only the given `api`, and tells its host where
+ * the member wants to go. The returned function empties `root` again.
  */
 export interface SocialMountOptions {
   root: HTMLElement;
@@ -27,10 +27,13 @@ export function panel(root: HTMLElement, heading: string): { section: HTMLElemen
   return { section, unmount: () => root.replaceChildren() };
 }
 
-/** In the words that the hub has for the same. */
+/** The hub's text for the same failure. */
 export const failureText = (failure: unknown): string => friendly(normalizeError(failure));
 
-/** Work that a button starts: the panel's status line says how it failed, and without a connection at once. */
+/**
+ * Runs the work that a button starts. The panel's status line shows a failure, and does so at once if there is no
+ * connection.
+ */
 export const pressed = (control: HTMLButtonElement, status: HTMLElement | null, work: () => Promise<unknown>) =>
   whileBusy({ controls: [control], status, failed: failureText }, async () => {
     if (!navigator.onLine) throw new SocialError("OFFLINE");

@@ -10,8 +10,8 @@ import { WAYS } from "./ways";
 export type Mount = (options: SocialMountOptions, connected: Connected) => Promise<Unmount>;
 
 /**
- * Panels in places of a page that has another purpose, by the places' ids. They are there while the social layer is
- * connected, and drawn anew when somebody else is.
+ * Shows panels on pages that are mainly about something else, by the ids of the panels' elements. The panels are there
+ * while the social layer is connected, and are drawn again for another member.
  */
 export const socialPlaces =
   (mounts: Readonly<Record<string, Mount>>): Component =>
@@ -32,7 +32,8 @@ export const socialPlaces =
       }
 
       async function show(place: HTMLElement, mount: Mount, connected: Connected): Promise<void> {
-        // What comes late draws into an element that has left the page.
+        // A new element for each panel: if the member has changed, a late answer draws into an element that is no
+        // longer on the page.
         const root = document.createElement("div");
         place.replaceChildren(root);
         shown.push(() => place.replaceChildren());

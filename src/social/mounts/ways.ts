@@ -3,7 +3,7 @@ import type { SocialMountOptions } from "./panel";
 
 const community = (asked: string) => (value: string) => location.assign(pageAddress("community", { [asked]: value }));
 
-/** Where a panel on one of the app's own pages leads. */
+/** Where the panels on the app's own pages lead. */
 export const WAYS = {
   onUser: community("user"),
   onContent: community("content"),

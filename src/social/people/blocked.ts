@@ -5,7 +5,7 @@ import { avatar, button, empty } from "../kit/controls";
 import { onPress } from "../kit/press";
 import { toast } from "../kit/toast";
 
-/** Whom the member has blocked, and the way back. */
+/** The people whom the member has blocked, with a button to unblock each of them. */
 export const blocked: SocialView = async (place, _params, hub) => {
   hub.setTitle("Blocked accounts");
   const { items } = await socialLayer().listBlocked();

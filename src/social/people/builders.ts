@@ -8,8 +8,8 @@ import { activityList } from "./activity";
 import { likesAndComments } from "./likes-and-comments";
 
 /**
- * What the hub's own views are made of, as elements for the views that a host adds. Rows, cards and follow buttons work
- * by themselves wherever the hub shows them, so that none of them needs the view's context.
+ * The components of the hub's own views, as elements for views that a host adds. Rows, cards and follow buttons work by
+ * themselves inside the hub, so none of them uses the `_context` that hosts pass.
  */
 export const VIEW_BUILDERS = {
   chips(items: readonly Chip[], active: string, pick: (key: string) => unknown, testid?: string): HTMLElement {

@@ -16,7 +16,7 @@ const offered = ({ permissions }: Comment) => {
 
 export const hasCommentMenu = (comment: Comment): boolean => Object.values(offered(comment)).some(Boolean);
 
-/** `changed` follows when it was edited or deleted. */
+/** `changed` is called after the comment was edited or deleted. */
 export function commentMenu(comment: Comment, changed: () => Promise<void>): void {
   const { id, body } = comment;
   const { mayEdit, mayDelete, mayReport } = offered(comment);

@@ -14,7 +14,7 @@ import { unsentComment } from "../kit/unsent-comment";
 import type { Comment, Page } from "../records";
 import { commentMenu, hasCommentMenu, LONGEST_COMMENT } from "./comment-menu";
 
-/** What members say about a creation, and the field to join in. */
+/** The comments on a creation, with a field to write one. */
 export interface Thread {
   element: HTMLElement;
   field: HTMLTextAreaElement;
@@ -41,7 +41,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
   });
   let list = partOf(element, "[data-comments]");
   const reloads = latest();
-  /** By their ids, with what is needed to change them. */
+  /** The loaded comments by id, for their menus. */
   const shown = new Map<string, Comment>();
   let hasCome = false;
 
@@ -59,7 +59,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
       more: "Load more comments",
     });
 
-  /** What stands there stays until the new ones have come. */
+  /** Keeps the old comments until the new ones have loaded. */
   async function reload(): Promise<void> {
     const current = reloads.start();
     const next = elementOf(html`<div></div>`);

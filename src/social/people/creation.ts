@@ -9,7 +9,7 @@ import { personRow } from "../kit/people";
 import { isCreationVisible } from "../safety";
 import { likesAndComments } from "./likes-and-comments";
 
-/** One creation, and what members make of it. */
+/** One creation, with its likes and comments. */
 export const creation: SocialView = async (place, { id = "", focus }, hub) => {
   const shown = await socialLayer().getCreation(id);
   if (!isCreationVisible(shown)) throw new SocialError("NOT_FOUND");
@@ -30,7 +30,7 @@ export const creation: SocialView = async (place, { id = "", focus }, hub) => {
   return undefined;
 };
 
-/** Data may only lead to a page of this app. */
+/** The address comes from data, so it may only lead to a page of this app. */
 function ownPage(address: string | null): string | null {
   try {
     return address && appDestination(address);

@@ -19,7 +19,7 @@ import { patchOf, savedWords } from "./profile-patch";
 
 const LARGEST_PICTURE = 5 * 1024 * 1024;
 
-/** The public side of one's account, and below it who may see it. */
+/** Edits the member's public profile, with the privacy settings below it. */
 export const editProfile: SocialView = async (place, _params, hub) => {
   hub.setTitle("Edit profile");
   const before = await socialLayer().getProfile(hub.session.userId);
@@ -69,7 +69,8 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     }
     unsaved.forget();
     toast(savedWords(patch, before, after));
-    // The hub begins anew for the member's new name: whoever has gone on to a conversation would lose it from sight.
+    // `sessionChanged` restarts the hub with the new name. If the member has opened a conversation in the meantime,
+    // that would close it.
     if (!hub.isHere()) return;
     hub.nav.go("profile", {}, { replace: true });
     socialLayer().sessionChanged();

@@ -42,7 +42,7 @@ export const followList =
         ${mayRemove && iconButton("three_dots_menu", "More", { action: "more", value: person.id })}
       `;
     };
-    /** By their ids, for the menus in their rows. */
+    /** The listed people by id, for the menus in their rows. */
     const shown = new Map<string, ProfileSummary>();
 
     const show = (list: List) => {

@@ -6,7 +6,7 @@ import { personRow } from "../kit/people";
 import { onPress } from "../kit/press";
 import { toast } from "../kit/toast";
 
-/** Who asks to follow the member. */
+/** The people who ask to follow the member. */
 export const followRequests: SocialView = async (place, _params, hub) => {
   hub.setTitle("Follow requests");
   const { items } = await socialLayer().listFollowRequests();

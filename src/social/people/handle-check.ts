@@ -14,13 +14,13 @@ export const CHECKING: HandleAnswer = { state: "checking", hint: "Checking with 
 
 export const handleAsTyped = (typed: string): string => typed.toLowerCase().replace(/[^a-z0-9_]/g, "");
 
-/** What can be known before the service is asked. */
+/** The answer, if it is known without asking the service. */
 export function judged(handle: string, current: string): HandleAnswer | null {
   if (handle === current) return { state: "current", hint: "This is your current handle." };
   return HANDLE.test(handle) ? null : { state: "invalid", hint: `Use ${HANDLE_RULE}`, tone: "error" };
 }
 
-/** Whether a handle is free at this moment. Only saving it decides. */
+/** Whether a handle is free right now. Somebody else may still take it before it is saved. */
 export async function askAboutHandle(handle: string): Promise<HandleAnswer> {
   try {
     const { available, reason } = await socialLayer().checkHandle(handle);

@@ -4,7 +4,7 @@ import { askAboutHandle, CHECKING, type HandleAnswer, handleAsTyped, judged } fr
 
 const TYPING_PAUSE = 300;
 
-/** The field for the member's handle, which says whether what they type is free. */
+/** The field for the member's handle. It says whether the typed handle is free. */
 export function handleField(form: HTMLElement, current: string) {
   const field = partOf<HTMLInputElement>(form, "[name=handle]");
   const hint = partOf(form, "#handle-hint");
@@ -41,7 +41,7 @@ export function handleField(form: HTMLElement, current: string) {
   if (field.value !== current) void check();
 
   return {
-    /** Whether what stands there may be sent. If not, the member is told why. */
+    /** Whether the typed handle may be sent. If not, the member is told why. */
     async isConfirmed(): Promise<boolean> {
       if (field.value === current) return true;
       clearTimeout(typing);
@@ -55,7 +55,7 @@ export function handleField(form: HTMLElement, current: string) {
       );
       return false;
     },
-    /** Somebody else was faster. */
+    /** To be called when somebody else has taken the handle before it was saved. */
     wasTaken(): void {
       const words = `@${field.value} was just taken by someone else. Choose another handle.`;
       say({ state: "taken", hint: words, tone: "error" });

@@ -4,7 +4,7 @@ import { onPress } from "../kit/press";
 import { commentThread } from "./comments";
 import { changeLike, likeRow, likesInWords } from "./likes";
 
-/** Who likes a creation and what is said about it. Settles once both are there, or say why they aren't. */
+/** The likes and comments of a creation. Resolves once both have loaded or failed. */
 export async function likesAndComments(
   place: HTMLElement,
   { contentId, focus }: { contentId: string; focus?: string | undefined },
@@ -20,6 +20,6 @@ export async function likesAndComments(
   });
   place.append(likes, thread.element);
   await Promise.all([likeRow(likes, contentId), thread.load()]);
-  // The hub shows the place once it is whole.
+  // Waits until the hub has put this view on the page, which happens after this function ends.
   if (focus === "comments") setTimeout(() => thread.field.scrollIntoView({ block: "center" }));
 }

@@ -5,7 +5,7 @@ import { count } from "../kit/format";
 import { load } from "../kit/states";
 import type { LikeSummary } from "../records";
 
-/** Works in a place whose `onPress` names `like: changeLike`. */
+/** Needs `like: changeLike` in the `onPress` of its place. */
 export const likeButton = ({ contentId, count: likes, likedByMe }: LikeSummary): Markup =>
   html`<button type="button" class="social-like" data-action="like" data-value="${contentId}"
       aria-pressed="${String(likedByMe)}" aria-label="${likedByMe ? "Unlike" : "Like"}, ${likesInWords(likes)}">
@@ -13,7 +13,7 @@ export const likeButton = ({ contentId, count: likes, likedByMe }: LikeSummary):
     <span>${count(likes)}</span>
   </button>`;
 
-/** Nothing changes before the service has answered, and then it says what the service says. */
+/** Changes the button only once the service has answered, and then shows the service's count. */
 export async function changeLike(control: HTMLElement): Promise<LikeSummary> {
   const button = control as HTMLButtonElement;
   const hadFocus = button === document.activeElement;
@@ -33,7 +33,7 @@ export async function changeLike(control: HTMLElement): Promise<LikeSummary> {
 
 export const likesInWords = (likes: number): string => (likes === 1 ? "1 like" : `${count(likes)} likes`);
 
-/** How many like it, beside the button that joins them. */
+/** The like button, with the number of likes in words. */
 export const likeRow = (place: HTMLElement, contentId: string): Promise<unknown> =>
   load(place, async () => {
     const summary = await socialLayer().getLikes(contentId);

@@ -16,7 +16,7 @@ const KINDS: Record<keyof NotificationPreferences, string> = {
   followedCreations: "New creations from people you follow",
 };
 
-/** What the member hears of, and whether this device may say so. */
+/** Which notifications the member wants, and whether this device may show them. */
 export const notificationPreferences: SocialView = async (place, _params, hub) => {
   hub.setTitle("Notification preferences");
   const stored = await socialLayer().getNotificationPrefs();

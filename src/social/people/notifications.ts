@@ -23,7 +23,7 @@ const KIND_ICONS: Record<SocialNotification["type"], IconKey> = {
   group_invite: "cast_characters",
 };
 
-/** What a press opens; null for whatever a later service may tell of. */
+/** What a press opens; null for a kind that this version doesn't know. */
 function targetOf({ target, actor }: SocialNotification): [ViewName, HubParams?] | null {
   switch (target.kind) {
     case "conversation":
@@ -41,7 +41,7 @@ function targetOf({ target, actor }: SocialNotification): [ViewName, HubParams?]
   }
 }
 
-/** What others did that concerns the member. */
+/** Everything that others did and that concerns the member. */
 export const notifications: SocialView = async (place, _params, hub) => {
   const { items } = await socialLayer().listNotifications({});
   const isAnyUnread = items.some(({ readAt }) => !readAt);

@@ -66,7 +66,10 @@ async function show(
 const toast = () => document.querySelector(".toast-line")?.textContent;
 const press = (place: HTMLElement, name: string) =>
   [...place.querySelectorAll("button")].find(({ textContent }) => textContent?.trim() === name)?.click();
-/** Where a row has just left, be it in another test, the next press counts a moment later. */
+/**
+ * Presses until `call` is made. Presses are ignored for a moment after a row was removed, even if that happened in
+ * another test.
+ */
 const heard = (call: Mock, pressRow: () => void) => () => {
   if (call.mock.calls.length === 0) pressRow();
   return call.mock.calls;
@@ -83,7 +86,7 @@ afterEach(() => {
   Object.assign(shownAt, { went: [], isHere: true });
 });
 
-test("a half-written comment is there again, unless it was posted after all", async () => {
+test("a half-written comment comes back, unless it was posted after all", async () => {
   const said: Comment[] = [];
   const open = () =>
     show((place) => likesAndComments(place, { contentId: "c" }).then(() => undefined), {
@@ -101,7 +104,7 @@ test("a half-written comment is there again, unless it was posted after all", as
   expect((await open()).querySelector("textarea")?.value).toBe("");
 });
 
-test("a profile that is saved late begins nothing anew around whoever has gone on meanwhile", async () => {
+test("a profile that is saved late doesn't restart the hub if the member has already left the editor", async () => {
   let answer = () => {};
   const place = await show(editProfile, {
     getProfile: async () => profileOf(ana),
@@ -121,7 +124,7 @@ test("a profile that is saved late begins nothing anew around whoever has gone o
   expect(heard).not.toHaveBeenCalled();
 });
 
-test("a comment that wasn't taken stays typed", async () => {
+test("a comment that the service refuses stays in the field", async () => {
   const place = await show((area) => likesAndComments(area, { contentId: "refused" }).then(() => undefined), {
     session: async () => ({ userId: "a", profile: ana }),
     getLikes: async (contentId) => ({ contentId, count: 0, likedByMe: false }),
@@ -137,7 +140,7 @@ test("a comment that wasn't taken stays typed", async () => {
   expect(field?.value).toBe("I love it.");
 });
 
-test("a comment that got lost stays typed, though the same was said before and no comments have come", async () => {
+test("a lost comment stays in the field, even if an older one has the same text and no comments were loaded", async () => {
   const permissions = { edit: false, delete: false, report: false };
   const mine = { author: ana, body: "❤️", createdAt: "2026-05-01T12:00:00Z", editedAt: null, permissions };
   const lost = new SocialError("NETWORK");
@@ -158,7 +161,7 @@ test("a comment that got lost stays typed, though the same was said before and n
   expect(field?.value).toBe("❤️");
 });
 
-test("of two searches the later one is shown, however late the first one answers", async () => {
+test("the results of the latest search are shown, however late an earlier one answers", async () => {
   const answers = new Map<string, (page: Page<ProfileSummary>) => void>();
   const place = await show(
     discover,
@@ -173,7 +176,7 @@ test("of two searches the later one is shown, however late the first one answers
   expect(place.textContent).not.toContain("Anselm");
 });
 
-test("news that can't go on stays, and the reader goes on where the new ones begin", async () => {
+test("a feed stays if its next page fails, and the focus moves to the first new item when the page loads", async () => {
   let isBroken = true;
   const event = (id: string): ActivityEvent => ({
     id,
@@ -216,7 +219,7 @@ test("news that can't go on stays, and the reader goes on where the new ones beg
   expect(more()).toBeNull();
 });
 
-/** The label of each setting that is off, and what is sent when it is pressed. */
+/** Presses each setting that is off. Returns what each one sent, by its label. */
 async function sentBy(place: HTMLElement, update: ReturnType<typeof vi.fn>): Promise<Record<string, unknown>> {
   const sent: Record<string, unknown> = {};
   for (const setting of place.querySelectorAll<HTMLInputElement>(".social-setting input:not(:checked)")) {
@@ -228,7 +231,7 @@ async function sentBy(place: HTMLElement, update: ReturnType<typeof vi.fn>): Pro
   return sent;
 }
 
-test("each choice about privacy and notifications is saved as what it says", async () => {
+test("each privacy and notification setting saves what its label says", async () => {
   const updatePrivacy = vi.fn(async () => ({}));
   const choices = await show(privacy, {
     getPrivacy: async () => ({
@@ -276,7 +279,7 @@ test("each choice about privacy and notifications is saved as what it says", asy
   });
 });
 
-test("a choice that can't be saved goes back", async () => {
+test("a setting that can't be saved goes back to its old value", async () => {
   const stored = { profileVisibility: "public", whoCanMessage: "everyone", showActivity: true } as const;
   const place = await show(privacy, {
     getPrivacy: async () => ({
@@ -298,7 +301,7 @@ test("a choice that can't be saved goes back", async () => {
   await expect.poll(() => place.querySelector<HTMLInputElement>("[name=showActivity]")?.checked).toBe(true);
 });
 
-test("each changed field of the profile is sent, and no other", () => {
+test("only the changed fields of a profile are sent", () => {
   const before: EditedProfile = { displayName: "Ana", handle: "ana", bio: "Wells.", website: null, avatarUrl: null };
   const shown = { displayName: "Ana", handle: "ana", bio: "Wells.", website: "", avatarUrl: null };
   expect(patchOf(before, shown)).toEqual({});
@@ -317,7 +320,7 @@ test("Unblock ends the block", async () => {
 test.each([
   ["Accept", true],
   ["Decline", false],
-])("%s answers the follow request that it stands beside", async (name, isAccepted) => {
+])("%s answers the follow request in its row", async (name, isAccepted) => {
   const from = { ...ana, id: "b", handle: "ben" };
   const respondFollowRequest = vi.fn(async () => true as const);
   const listFollowRequests = async () => whole([{ id: "r1", from, createdAt: "2026-05-01T12:00:00Z" }]);
@@ -325,7 +328,7 @@ test.each([
   await expect.poll(heard(respondFollowRequest, () => press(place, name))).toEqual([["r1", isAccepted]]);
 });
 
-test("each alert leads to what it tells of", async () => {
+test("each alert opens what it is about", async () => {
   const targets = ["conversation", "profile", "creation", "requests", "follow_requests"] as const;
   const place = await show(notifications, {
     listNotifications: async () =>
@@ -353,7 +356,7 @@ test("each alert leads to what it tells of", async () => {
     ]);
 });
 
-test("a change that was never saved comes back, but not over newer words", async () => {
+test("an unsaved change comes back, unless the saved profile has changed since", async () => {
   let bio = "Wells.";
   const impl = { getProfile: async () => profileOf(ana, { bio }) };
   const field = async () => (await show(editProfile, impl)).querySelector<HTMLTextAreaElement>("[name=bio]");
@@ -363,7 +366,7 @@ test("a change that was never saved comes back, but not over newer words", async
   expect((await field())?.value).toBe("Rivers.");
 });
 
-test("the editor sends what was changed, no handle that isn't free, and says when a picture didn't change", async () => {
+test("the editor sends only changes and free handles, and says when the picture wasn't changed", async () => {
   const avatarUrl = "https://pictures.example/ana.webp";
   const updateMyProfile = vi.fn(async () => profileOf(ana, { avatarUrl }));
   const impl: Partial<SocialOperations> = {
@@ -391,7 +394,7 @@ test("the editor sends what was changed, no handle that isn't free, and says whe
   expect(handleIn(await show(editProfile, impl))?.value).toBe("ana");
 });
 
-test("what comes late for one tab of a profile never takes the place of another", async () => {
+test("late content for one tab of a profile never appears in another", async () => {
   let answer: (creations: []) => void = () => {};
   const place = await show(
     profile,
@@ -426,7 +429,7 @@ test.each([
   else expect(shared).toBeNull();
 });
 
-test("a device is registered once Android has agreed, and says so only when the service has it", async () => {
+test("a device is registered once Android allows it, and says so only when the service has it", async () => {
   const push = createSocialPush();
   expect(push.status().permission).toBe("unsupported");
   await expect(push.enable()).rejects.toMatchObject({ code: "AWAITING_INTEGRATION" });

@@ -60,7 +60,7 @@ const FURTHER: readonly (readonly [ViewName, string])[] = [
   ["notification-prefs", "Notification preferences"],
 ];
 
-/** Every choice is sent by itself, at once; one that is refused goes back to what stands. */
+/** Saves each setting as soon as it is changed. A setting that can't be saved goes back to its old value. */
 export async function privacySettings(place: HTMLElement): Promise<void> {
   let stored: PrivacyPreferences | undefined;
   const send = async (patch: Partial<PrivacyPreferences>) => {
@@ -80,7 +80,7 @@ export async function privacySettings(place: HTMLElement): Promise<void> {
       toast(friendly(normalizeError(failure)), "error");
     }
   });
-  // Where these can't be shown, the ways below them still lead on.
+  // The links below the settings also work if the settings can't be loaded.
   draw(place, html`<div class="social-settings"><div data-choices></div>${further()}</div>`);
   await load(partOf(place, "[data-choices]"), async () => {
     stored = await socialLayer().getPrivacy();

@@ -12,8 +12,8 @@ export interface TypedProfile {
 export type EditedProfile = Pick<PublicUserProfile, "displayName" | "handle" | "bio" | "website" | "avatarUrl">;
 
 /**
- * Only what the member has changed. A profile may be shown without words that the account has: an empty field that
- * nobody has touched doesn't say that they should go.
+ * Returns only what the member has changed. A profile may be loaded without texts that the account has, so an empty
+ * field that wasn't touched must not delete them.
  */
 export function patchOf(before: EditedProfile, typed: TypedProfile): ProfilePatch {
   const [bio, website] = [typed.bio.trim(), typed.website.trim()];
@@ -26,7 +26,7 @@ export function patchOf(before: EditedProfile, typed: TypedProfile): ProfilePatc
   };
 }
 
-/** What to say once it is saved. The service may keep the words and leave the picture as it was. */
+/** The message after saving. The service may have saved the texts but not the picture. */
 export const savedWords = (
   patch: ProfilePatch,
   before: Pick<PublicUserProfile, "avatarUrl">,

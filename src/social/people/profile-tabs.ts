@@ -16,7 +16,7 @@ export const PROFILE_TABS = [
 
 type Tab = (typeof PROFILE_TABS)[number][0];
 
-/** Every tab has a place of its own: what comes late for another one is never seen. */
+/** Each tab gets a new element, so that late content for another tab is never shown. */
 export async function showTab(body: HTMLElement, key: string, person: PublicUserProfile): Promise<void> {
   const place = elementOf(html`<div></div>`);
   body.replaceChildren(place);

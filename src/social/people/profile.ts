@@ -16,7 +16,7 @@ import { toast } from "../kit/toast";
 import type { PublicUserProfile } from "../records";
 import { PROFILE_TABS, showTab } from "./profile-tabs";
 
-/** A member as others see them; without a name in the address, oneself. */
+/** A member's public profile; the viewer's own if the address names nobody. */
 export const profile: SocialView = async (place, { user, tab: asked, share }, hub) => {
   const person = await socialLayer().getProfile(user ?? hub.session.userId);
   const { relationship } = person;

@@ -11,10 +11,10 @@ declare global {
   }
 }
 
-/** For whoever shows a creation outside the hub's own views. */
+/** For pages that show a creation outside the hub. */
 export const socialComponents = (): void => void publish("RerozoraSocialComponents", COMPONENTS);
 
-/** Without a social layer the place stays as it is. */
+/** Does nothing while the social layer isn't connected. */
 async function mountLikesAndComments(root: HTMLElement, contentId: string): Promise<void> {
   if (partner("RerozoraSocialData")?.mode() === "disconnected") return;
   root.addEventListener("click", (event) => {

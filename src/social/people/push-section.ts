@@ -9,7 +9,7 @@ import type { PushStatus } from "../push";
 
 const turnOff = button("Turn off on this device", { action: "disable" });
 
-/** What the device can do about alerts, and the one thing to do next. */
+/** Explains the state of push notifications on this device, with the controls for the next step. */
 function wordsOf({ permission, registration, enabledByUser, error }: PushStatus): [string, (Markup | false)?] {
   if (permission === "unsupported") {
     return ["Push isn’t available in the web version. New activity still appears in Alerts."];

@@ -9,7 +9,7 @@ export const settingSwitch = (key: string, label: string, isOn: boolean, note?: 
     <input type="checkbox" role="switch" name="${key}" ${attributes({ checked: isOn })}>
   </label>`;
 
-/** Saves each switch of a place when it is turned; one that can't be saved goes back. */
+/** Saves each switch in a place as soon as it is changed. A switch that can't be saved goes back. */
 export function storedSwitches(place: HTMLElement, save: (key: string, isOn: boolean) => Promise<unknown>): void {
   place.addEventListener("change", async ({ target }) => {
     if (!(target instanceof HTMLInputElement) || target.type !== "checkbox") return;

@@ -15,12 +15,12 @@ export function requireClient(client: unknown, ...parts: readonly string[]): ass
   }
 }
 
-/** How the service refuses a row that it has already. */
+/** The service's error code for a row that exists already. */
 export const IS_THERE = "23505";
 
 const confirmed = new WeakMap<SocialClient, string>();
 
-/** Who is signed in. The service is asked again only when somebody else may be. */
+/** The id of the signed-in member. The service is asked again only if another member may have signed in. */
 export async function whoIsSignedIn(client: SocialClient, otherwise: string): Promise<string> {
   const here = partner("RerozoraBackend")?.user()?.id;
   if (here && here === confirmed.get(client)) return here;
@@ -33,7 +33,7 @@ export async function whoIsSignedIn(client: SocialClient, otherwise: string): Pr
 
 type Answered<Data> = PromiseLike<{ data: Data; error: unknown }>;
 
-/** A refusal is thrown as the service worded it. */
+/** Throws the service's own error. */
 export async function answer<Data>(asked: Answered<Data>): Promise<NonNullable<Data>> {
   const { data, error } = await asked;
   if (error) throw error;
@@ -44,22 +44,22 @@ export function requireIds(ids: readonly string[], otherwise: string): void {
   if (!ids.every(isUuid)) throw new Error(otherwise);
 }
 
-/** The service answers at most so many rows at once, and an address holds only so many ids. */
+/** How many rows the service returns at once, and how many ids fit into an address. */
 const AT_ONCE = 1000;
 const IDS_AT_ONCE = 100;
 
-/** Every row, page by page: the query must order them. */
+/** Reads all rows, page by page. The query must order them. */
 export async function everyRow<Row>(ask: (from: number, to: number) => Answered<Row[] | null>): Promise<Row[]> {
   const rows: Row[] = [];
   for (;;) {
     const page = await answer(ask(rows.length, rows.length + AT_ONCE - 1));
     rows.push(...page);
-    // The service may cap its answers below what was asked for, but not as low as this.
+    // The service may return fewer rows than requested, but its limit is never below 100.
     if (page.length < 100) return rows;
   }
 }
 
-/** What is asked about many ids, in portions. */
+/** Asks about many ids in several requests. */
 export async function inPortions<Row>(
   ids: readonly string[],
   ask: (ids: readonly string[]) => Promise<Row[]>,
@@ -71,7 +71,7 @@ export async function inPortions<Row>(
   return (await Promise.all(portions.map(ask))).flat();
 }
 
-/** The rows of many ids, few enough of each portion for one answer. */
+/** Like `inPortions`, for queries where the rows of each request fit into one answer. */
 export const rowsFor = <Row>(
   ids: readonly string[],
   ask: (ids: readonly string[]) => Answered<Row[] | null>,
@@ -93,7 +93,7 @@ export async function profilesOf(client: SocialClient, ids: readonly string[]): 
   return new Map(rows.map((row) => [row.user_id, row]));
 }
 
-/** In a pattern, the underscore of a handle would stand for any character. */
+/** In a search pattern, an underscore matches any character. */
 const escaped = (handle: string): string => handle.replaceAll("_", "\\_");
 
 /** Older accounts have handles of up to 30 characters. */
@@ -124,13 +124,13 @@ export async function profilesByPrefix(client: SocialClient, given: string, most
 }
 
 const LONGEST_NAME = 60;
-/** Written without spaces, so that a name's words can't be told apart. */
+/** Scripts that are written without spaces, so that the words of a name can't be told apart. */
 const SPACELESS =
   /[\p{Script=Han}\p{Script=Hira}\p{Script=Kana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}\p{Script=Mymr}]/u;
 
 /**
- * Where a typed word may stand in a name. What the query would take for its own stands for any character, and so does
- * an apostrophe, which keyboards write in several ways.
+ * A filter for names in which a word starts with the typed one. Characters that mean something in the query are
+ * replaced by `_`, which matches any character. So is the apostrophe, which keyboards write in several ways.
  */
 function inName(word: string): string {
   const typed = word.replace(/["\\%*'’]/g, "_");
@@ -138,7 +138,7 @@ function inName(word: string): string {
   return patterns.map((pattern) => `display_name.ilike."${pattern}"`).join();
 }
 
-/** Members by their handle, or by the words of their name in whichever alphabet. */
+/** Finds members by their handle, or by the words of their name in any alphabet. */
 export async function profilesByWords(client: SocialClient, given: string, most: number): Promise<ProfileRow[]> {
   const typed = given.normalize("NFC").trim().slice(0, LONGEST_NAME);
   const words = typed.startsWith("@") ? [] : typed.split(/\s+/);

@@ -17,7 +17,7 @@ import {
 } from "./client";
 import { sharedChannels } from "./shared-channels";
 
-/** Members' conversations as the service keeps them. Nothing here ever touches an RP. */
+/** Reads and changes members' conversations in the service. Nothing here touches roleplays. */
 
 export interface ThreadRow {
   id: string;
@@ -43,15 +43,15 @@ export interface MessageRow {
   body: string;
   created_at: string;
   deleted_at: string | null;
-  /** What the sender's device calls it. An older installation doesn't know. */
+  /** The id that the sender's device gave the message. An older installation doesn't have this column. */
   client_id?: string | null;
 }
 
-/** A conversation of the caller's, and what is new there. */
+/** One of the caller's conversations, with what is new in it. */
 export interface OwnThread extends ThreadRow {
-  /** They haven't answered the invitation yet. */
+  /** Whether the caller still has to answer the invitation. */
   pending: boolean;
-  /** Absent where it wasn't read: the conversation is an old one. */
+  /** Missing if it wasn't read, because the conversation is an old one. */
   latest?: Omit<MessageRow, "thread_id"> | null;
   hasUnread: boolean;
 }
@@ -62,7 +62,10 @@ export interface InboxThread extends OwnThread {
   displayName: string;
 }
 
-/** The oldest message already shown. Its time is the service's own text: a date would lose the microseconds. */
+/**
+ * The oldest message that is already shown. `at` is the service's own text, because a `Date` would lose the
+ * microseconds.
+ */
 export interface MessageCursor {
   at: string;
   id: string;
@@ -77,7 +80,7 @@ const THREAD = "id,kind,title,owner_user_id,created_at,updated_at";
 const MEMBER = "user_id,joined_at,declined_at,last_read_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
 const MOST = 100;
-/** How it refuses a column that it doesn't have: older versions leave that to the database. */
+/** The error codes for a column that doesn't exist. Older versions of the service pass on the database's code. */
 const NO_SUCH_COLUMN = new Set<unknown>(["PGRST204", "42703"]);
 const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
 const FOR_GOOD = "That is for good: the two of you can’t write to each other here.";
@@ -106,7 +109,7 @@ export class RerozoraMessagingApi {
     profileByHandle(this.#client, handle, "Enter a valid @handle");
   searchProfiles = (typed: string): Promise<ProfileRow[]> => profilesByWords(this.#client, typed, 8);
 
-  /** All conversations of the caller's, the one with the latest change first. */
+  /** All the caller's conversations, the latest change first. */
   async inbox(): Promise<InboxThread[]> {
     const [me, threads] = await Promise.all([this.me(), this.#ownThreads(MOST)]);
     const members = await inPortions(
@@ -139,11 +142,12 @@ export class RerozoraMessagingApi {
     });
   }
 
-  /** The same without those who take part: enough to tell how much waits for the caller. */
+  /** The same without the members, which is enough to count what is unread. */
   waiting = (): Promise<OwnThread[]> => this.#ownThreads(0);
 
   /**
-   * The newest message is read of the first `most`, and wherever something has changed since the caller last looked.
+   * Reads the newest message only for the first `most` conversations, and for those that have changed since the caller
+   * last read them.
    */
   async #ownThreads(most: number): Promise<OwnThread[]> {
     const me = await this.me();
@@ -174,7 +178,7 @@ export class RerozoraMessagingApi {
     );
   }
 
-  /** One page, oldest first; with a cursor, of what was said before it. */
+  /** One page of messages, oldest first. With a cursor, the messages before it. */
   async messages(
     threadId: string,
     { before, limit = 50 }: { before?: MessageCursor; limit?: number } = {},
@@ -184,7 +188,7 @@ export class RerozoraMessagingApi {
     if (before) {
       if (!TIME.test(before.at)) throw new Error("Invalid cursor");
       checked(before.id);
-      // Messages of one moment are told apart by their ids.
+      // Messages with the same time are ordered by their ids.
       query = query.or(`created_at.lt."${before.at}",and(created_at.eq."${before.at}",id.lt.${before.id})`);
     }
     const newest = await answer(
@@ -211,8 +215,8 @@ export class RerozoraMessagingApi {
   }
 
   /**
-   * With the same `clientId` a message is said once, however often it is sent. The service refuses it once somebody
-   * else is signed in than its `writer`.
+   * Sending again with the same `clientId` posts the message only once. The service refuses the message if its `writer`
+   * is no longer signed in.
    */
   async send(threadId: string, given: string, clientId?: string, writer?: string): Promise<MessageRow> {
     checked(threadId);
@@ -223,11 +227,11 @@ export class RerozoraMessagingApi {
     if (!clientId) return this.#insert(message);
     return this.#insert({ ...message, client_id: clientId }).catch(async (failure) => {
       const { code } = recordOf(failure);
-      // An older installation can't tell whether it has a message.
+      // An older installation can't recognise a repeated message.
       if (NO_SUCH_COLUMN.has(code)) return this.#insert(message);
       if (code !== IS_THERE) throw failure;
       const known = this.#client.from(MESSAGES).select("*").eq("sender_user_id", sender).eq("client_id", clientId);
-      // Whoever was taken out of a group since and has come back reads no more of what they said there before.
+      // A member who was removed from a group and came back can't read their earlier messages, not even this one.
       const asSent = { ...message, id: clientId, created_at: new Date().toISOString(), deleted_at: null };
       return (await answer(known.maybeSingle())) ?? asSent;
     });
@@ -245,7 +249,7 @@ export class RerozoraMessagingApi {
     return this.#call("create_group", { p_title: title, p_invitees: invitees });
   }
 
-  /** The one conversation that two members have with each other, if there is one. */
+  /** The id of the caller's direct conversation with another member, if there is one. */
   async directWith(otherId: string): Promise<string | null> {
     checked(otherId);
     const pair = [await this.me(), otherId.toLowerCase()].sort().join(":");
@@ -253,11 +257,11 @@ export class RerozoraMessagingApi {
     return known?.id ?? null;
   }
 
-  /** The same; only where there is none yet, one is asked for. */
+  /** The same, but starts a conversation if there is none. */
   async createDirect(otherId: string): Promise<string> {
     const me = await this.me();
     const known = await this.directWith(otherId);
-    // The request would be that of whoever has signed in meanwhile.
+    // Otherwise the request would come from a member who has signed in meanwhile.
     if (!known && (await this.me()) !== me) throw new Error("Your account changed. Please sign in again.");
     const id = known ?? (await this.#call<string>("create_direct", { p_other: otherId }));
     const rows = await answer(
@@ -281,7 +285,8 @@ export class RerozoraMessagingApi {
     this.#call("rename_group", { p_thread: threadId, p_title: title.trim() });
 
   /**
-   * As far as `seen`, the time of the last message that was shown. An older installation can only mark all that it has.
+   * Marks the messages up to `seen` as read, which is the time of the last one that was shown. An older installation
+   * can only mark all of them.
    */
   async markRead(threadId: string, seen?: string): Promise<void> {
     const all = { p_thread: threadId };
@@ -314,7 +319,7 @@ export class RerozoraMessagingApi {
     await answer(this.#client.from(BLOCKS).delete().eq("blocker_user_id", me).eq("blocked_user_id", userId));
   }
 
-  /** Whom the caller has blocked. */
+  /** The ids of the members whom the caller has blocked. */
   async blocks(): Promise<Set<string>> {
     const rows = await everyRow<{ blocked_user_id: string }>((from, to) =>
       this.#client.from(BLOCKS).select("blocked_user_id").order("blocked_user_id").range(from, to),
@@ -322,7 +327,9 @@ export class RerozoraMessagingApi {
     return new Set(rows.map(({ blocked_user_id }) => blocked_user_id));
   }
 
-  /** `begun` hears when that is so: what was said just before is to be looked for. */
+  /**
+   * `begun` is called once the service watches the conversation. Messages from just before have to be looked for then.
+   */
   watchMessages(threadId: string, hear: () => void, begun?: () => void): Listening {
     checked(threadId);
     const places = [{ table: MESSAGES, filter: `thread_id=eq.${threadId}` }];
@@ -340,7 +347,10 @@ export class RerozoraMessagingApi {
   }
 }
 
-/** Both as the service writes them: two dates alone would make moments within one millisecond the same. */
+/**
+ * Compares two times as the service writes them. A `Date` only has milliseconds, so the texts decide within the same
+ * one.
+ */
 function isAfter(one: string, other: string): boolean {
   const [first, second] = [Date.parse(one), Date.parse(other)];
   return first === second ? one > other : first > second;
@@ -358,7 +368,9 @@ export interface RpBubbleData {
   seen: boolean;
 }
 
-/** Messages as the chat's own bubbles are drawn. `readBy` has the read mark of each member. */
+/**
+ * Turns messages into the data for the roleplay chat's bubbles. `readBy` has the time up to which each member has read.
+ */
 export const socialToRpBubbles = (
   messages: readonly MessageRow[],
   me: string,

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { sharedChannels } from "./shared-channels";
 
-test("a screen that is drawn anew goes on hearing, whether the old one ends before or after it has begun", async () => {
+test("a screen that is drawn again still hears changes, whether the old one ends before or after it begins", async () => {
   const log: string[] = [];
   const say: Record<string, (said: unknown) => void> = {};
   let leftChannel = () => {};
@@ -24,7 +24,7 @@ test("a screen that is drawn anew goes on hearing, whether the old one ends befo
   const listen = (name: string) => watch("talk", [{ table: "messages" }], () => log.push(`${name} hears`));
 
   const endFirst = listen("first");
-  // Whoever opens anew at each change would do so without end.
+  // This isn't a change: a screen that is drawn again at each change would otherwise never stop.
   say.system?.({ status: "ok" });
   const endSecond = listen("second");
   endFirst();

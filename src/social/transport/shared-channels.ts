@@ -8,13 +8,13 @@ export interface Watched {
 
 interface Listener {
   hear(change: unknown): void;
-  /** The service has begun to listen: what came just before, nobody has told. */
+  /** The service watches the tables from now on. Changes from just before were not reported. */
   begun(): void;
 }
 
 /**
- * Whoever listens under the same name shares one channel: a screen that is drawn anew begins before the old one has
- * ended, and a name that is still being left can't be joined again.
+ * Listeners with the same name share one channel. A screen that is drawn again starts to listen before the old one has
+ * stopped, and a channel can't be joined again while it is being left.
  */
 export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChannel">) {
   const open = new Map<string, { listeners: Set<Listener>; end: () => void }>();

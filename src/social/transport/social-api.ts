@@ -135,7 +135,7 @@ export class RerozoraSocialApi {
     return rows.map((row) => ({ ...row, author: authors.get(row.author_user_id) }));
   }
 
-  /** The service refuses it once somebody else is signed in than its `writer`. */
+  /** The service refuses the comment if its `writer` is no longer signed in. */
   async addComment(contentId: string, given: string, writer?: string): Promise<{ id: string }> {
     const body = given.trim();
     if (!body || body.length > 2000) throw new Error("Comment length must be 1–2000");
@@ -259,7 +259,7 @@ export class RerozoraSocialApi {
     checked(id);
     const dismissal = { announcement_id: id, version, user_id: await this.me() };
     const { error } = await this.#client.from(DISMISSALS).insert(dismissal);
-    // It was dismissed in another tab, or only the answer had been lost.
+    // It was dismissed already: in another tab, or by a call whose answer was lost.
     if (error && error.code !== IS_THERE) throw error;
   }
 
@@ -271,7 +271,7 @@ export class RerozoraSocialApi {
     );
   }
 
-  /** The newest of them all, though they are asked for in portions. */
+  /** The newest events of all these creators, who are asked about in portions. */
   async #events(creators: readonly string[], limit: number): Promise<SocialActivityRow[]> {
     const rows = await rowsFor<SocialActivityRow>(creators, (portion) =>
       this.#client

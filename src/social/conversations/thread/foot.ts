@@ -6,13 +6,13 @@ import type { Conversation } from "../../records";
 import { handleIn, isDeclined } from "../words";
 import type { Outbox } from "./outbox";
 
-/** What stands below the messages: the composer, or why nothing can be written now. */
+/** Below the messages: the composer, or the reason why the member can't write. */
 export interface Foot {
   show(conversation: Conversation): void;
   focus(): void;
 }
 
-/** `sent` hears when the member has said something. */
+/** `sent` is called when the member sends a message. */
 export function talkFoot(place: HTMLElement, me: string, outbox: Outbox, sent: () => void): Foot {
   let composer: Composer | undefined;
   let shown: string | null | undefined;

@@ -7,8 +7,8 @@ import { confirm } from "../../kit/sheet";
 import { openOutbox } from "./outboxes";
 
 /**
- * In place of a conversation that the member can't open any more: what they had written there and never arrived is
- * still theirs. Returns whether there is any.
+ * Replaces a conversation that the member can no longer open with the text that they wrote there and that was never
+ * delivered. Returns whether there was any.
  */
 export async function showLeftWords(place: HTMLElement, id: string, hub: HubContext): Promise<boolean> {
   const outbox = await openOutbox(hub.session.userId, id);

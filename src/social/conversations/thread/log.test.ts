@@ -12,9 +12,9 @@ const idsIn = (log: Log): string =>
     .map(({ id }) => id)
     .join("");
 
-it("keeps a message that was just sent until a page that must know of it has come", () => {
+it("keeps a message that was just sent until a page arrives that was requested after it", () => {
   let log = withNewest(EMPTY, 1, page("ab"));
-  // Page 2 has been asked for when the answer to the message comes.
+  // Page 2 was requested before the message was confirmed, so it may lack the message.
   log = withSent(log, aMessage({ id: "c" }), 2);
   expect(idsIn(log)).toBe("abc");
   log = withNewest(log, 2, page("ab"));
@@ -24,17 +24,17 @@ it("keeps a message that was just sent until a page that must know of it has com
   expect(idsIn(withNewest(log, 3, page("ab")))).toBe("ab");
 });
 
-it("shows pages in the order in which they were asked for, and each that comes in turn", () => {
+it("never replaces a page by one that was requested earlier", () => {
   const third = withNewest(EMPTY, 3, page("abc"));
   expect(idsIn(withNewest(third, 2, page("ab")))).toBe("abc");
   expect(idsIn(withNewest(third, 5, page("abcd")))).toBe("abcd");
 });
 
-it("lays an older page before the list it was asked for alone", () => {
+it("adds an older page only to the list that it was requested for", () => {
   const log = withNewest(EMPTY, 1, page("cd", "before c"));
   const whole = withOlder(log, "before c", 3, page("ab"));
   expect([idsIn(whole), whole.cursor]).toEqual(["abcd", null]);
-  // Page 2 was on its way when the older one was asked for.
+  // Page 2 was still on its way when the older page was requested.
   expect(idsIn(withNewest(whole, 2, page("cd", "before c")))).toBe("abcd");
   expect(idsIn(withOlder(whole, "before c", 4, page("ab")))).toBe("abcd");
   expect(idsIn(withOlder(withNewest(log, 2, page("de", "before d")), "before c", 3, page("ab")))).toBe("de");

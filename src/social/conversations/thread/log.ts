@@ -1,28 +1,31 @@
 import type { Message, Page } from "../../records";
 
-/** What the member sees of a conversation that the service has confirmed. */
+/** The confirmed messages of a conversation, as far as they have been loaded. */
 export interface Log {
   /** Oldest first. */
   messages: readonly Message[];
-  /** Leads to the page before these; null when this is where the conversation begins. */
+  /** Requests the page before these messages; null at the beginning of the conversation. */
   cursor: string | null;
-  /** Which of the pages that were asked for is shown. */
+  /** The number of the latest request whose page is shown. Requests are numbered in order. */
   page: number;
-  /** Whether older pages stand before it. They last until the next one that is newest. */
+  /** Whether older pages have been added. The next newest page replaces them all. */
   hasOlder: boolean;
-  /** Sent from here, with the latest page that had been asked for by then: none up to that one has to know of them. */
+  /**
+   * Messages sent from here. `page` is the latest request at the time of their confirmation: pages up to that one may
+   * lack them.
+   */
   sent: readonly { message: Message; page: number }[];
 }
 
 export const EMPTY: Log = { messages: [], cursor: null, page: 0, hasOlder: false, sent: [] };
 
-/** All that is confirmed, in order. */
+/** All confirmed messages, oldest first. */
 export const messagesIn = ({ messages, sent }: Log): Message[] => {
   const known = new Set(messages.map(({ id }) => id));
   return [...messages, ...sent.map(({ message }) => message).filter(({ id }) => !known.has(id))];
 };
 
-/** The newest page takes the place of what was there, unless one that was asked for later is there already. */
+/** Replaces the messages with the newest page, unless a page that was requested later is already shown. */
 export const withNewest = (log: Log, page: number, { items, nextCursor }: Page<Message>): Log =>
   page < log.page
     ? log
@@ -34,20 +37,20 @@ export const withNewest = (log: Log, page: number, { items, nextCursor }: Page<M
         sent: log.sent.filter((each) => each.page >= page),
       };
 
-/** Whether the lines at the top would be gone with this newest page: so much has been said since. */
+/** Whether so much was written since that this newest page no longer includes the first message shown. */
 export const wouldTake = ({ messages: [first] }: Log, { items }: Page<Message>): boolean =>
   first !== undefined && !items.some(({ id }) => id === first.id);
 
 /**
- * An older page belongs before the list it was asked for, and nowhere else. A newest one that was asked for earlier
- * than `page` comes too late to take it away.
+ * Adds an older page, but only to the list that it was requested for. A newest page that was requested before `page`
+ * can no longer replace it.
  */
 export const withOlder = (log: Log, cursor: string, page: number, { items, nextCursor }: Page<Message>): Log =>
   log.cursor === cursor
     ? { ...log, messages: [...items, ...log.messages], cursor: nextCursor, page, hasOlder: true }
     : log;
 
-/** A message that was edited or deleted from here, on whichever page it stands. */
+/** After a message was edited or deleted here. */
 export const withChanged = (log: Log, now: Message): Log => {
   const latest = (message: Message) => (message.id === now.id ? now : message);
   return {

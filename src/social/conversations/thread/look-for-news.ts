@@ -2,7 +2,10 @@ import { socialLayer } from "../../data";
 
 const LOOKS_AGAIN_AFTER = 15_000;
 
-/** Looks whenever something may have been said: the service tells it, time has passed, or the connection is back. */
+/**
+ * Calls `look` whenever there may be new messages: when the service announces some, every few seconds, and when the
+ * connection is back.
+ */
 export function lookForNews(conversationId: string, look: () => void, signal: AbortSignal): void {
   const layer = socialLayer();
   if (layer.supports("subscribe")) {

@@ -6,7 +6,7 @@ import { confirm, menu, prompt } from "../../kit/sheet";
 import type { Message } from "../../records";
 import { messageBody } from "../../safety";
 
-/** `author` is null for the member's own message. `changed` hears what became of it. */
+/** `author` is null for the member's own message. `changed` receives the message after it was edited or deleted. */
 export function messageMenu(message: Message, author: string | null, changed: (now: Message) => void): void {
   const layer = socialLayer();
   const { id, conversationId, body } = message;

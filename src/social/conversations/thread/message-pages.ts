@@ -1,19 +1,22 @@
 import type { Message, Page } from "../../records";
 import { EMPTY, type Log, withChanged, withNewest, withOlder, withSent, wouldTake } from "./log";
 
-/** The messages of a conversation, of which the service tells a page at a time. */
+/** The messages of a conversation, loaded page by page. */
 export interface MessagePages {
   now(): Log;
-  /** Returns what the newest page holds, or null where it isn't shown: it came too late, or is put off. */
+  /** Loads the newest page. Returns its messages, or null if it isn't shown because it came too late or was put off. */
   newest(onItsWay?: Promise<Page<Message>>): Promise<readonly Message[] | null>;
-  /** Whoever reads further up keeps their lines: what may be new waits until they are back at the end. */
+  /**
+   * Whether new messages wait until the member is back at the end. The lines of somebody who reads further up must not
+   * move.
+   */
   isPutOff(): boolean;
-  /** All that the service has by now is shown. */
+  /** Whether the newest page was loaded within the last second. */
   isUpToDate(): boolean;
   earlier(): Promise<readonly Message[]>;
-  /** Sent from here, and confirmed. */
+  /** Adds a message that was sent from here and confirmed. */
   add(message: Message): void;
-  /** Edited or deleted from here. */
+  /** Updates a message that was edited or deleted here. */
   change(message: Message): void;
 }
 
@@ -48,7 +51,7 @@ export function messagePages(ask: (before?: string) => Promise<Page<Message>>, i
       const { cursor } = log;
       if (!cursor) return [];
       const page = await ask(cursor);
-      // A newest page that is still on its way comes too late.
+      // Makes a newest page that is still on its way count as outdated.
       asked += 1;
       log = withOlder(log, cursor, asked, page);
       return page.items;

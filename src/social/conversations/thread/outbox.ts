@@ -5,38 +5,38 @@ import type { Message } from "../../records";
 import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent, withMessage, without } from "./unsent";
 
 /**
- * What a member has written in one conversation and hasn't arrived there. It goes on while the screen is left, and is
- * kept with the words that are typed into stories, so that the next page finds it again.
+ * A member's draft and undelivered messages in one conversation. Sending goes on after the member leaves the screen.
+ * The outbox is stored on the device, so a closed or reloaded tab loses nothing.
  */
 export interface Outbox {
   now(): Unsent;
-  /** Returns whether it outlasts the page. */
+  /** Returns whether the draft would survive if the tab were closed. */
   keepDraft(text: string): boolean;
   send(body: string): void;
   retry(clientId: string): void;
   discard(clientId: string): void;
-  /** A page of the conversation may hold messages whose answer was lost. */
+  /** Drops the messages that are in this page of the conversation: they arrived, and only the answer was lost. */
   compare(page: readonly Message[]): void;
-  /** For the screen that shows the conversation now; one at a time. Returns a function that stops the listening. */
+  /** Sets the only listener: the screen that shows the conversation now. Returns a function that removes it. */
   hear(listener: OutboxListener): () => void;
-  /** Finds what closed pages have left of the conversation. */
+  /** Adds what closed tabs left unsent in this conversation. */
   takeUp(): Promise<void>;
-  /** Nothing goes out any more. What is kept stays, for whoever is connected next, if it is theirs. */
+  /** Stops sending. What is stored stays on the device for this member's next visit. */
   end(): void;
 }
 
 export interface OutboxListener {
-  /** One couldn't be delivered. */
+  /** A message couldn't be delivered. */
   failed(): void;
   arrived(message: Message): void;
 }
 
 export interface OutboxPartners {
   words: KeptWords;
-  /** Where among the words it lies. */
+  /** The key under which `words` keeps the outbox. */
   key: string;
   inTurn: SendingLine;
-  /** Known by its `clientId`, a message is said once, however often it is sent. */
+  /** May be called again for the same message: the service recognises its `clientId` and posts it only once. */
   deliver(message: Pick<Message, "body"> & { clientId: string }): Promise<Message>;
   changed(): void;
   tell(failure: unknown): void;
@@ -62,7 +62,7 @@ export function createOutbox({ words, key, inTurn, deliver, changed, tell }: Out
     const message = waiting(clientId);
     if (!message) return;
     const sent = await deliver(message);
-    // Its answer counts whenever it comes, unless a page has shown the message already.
+    // A page of the conversation may have shown the message before this answer came.
     if (!waiting(clientId)) return;
     change(without(unsent, new Set([clientId])));
     listener?.arrived(sent);
@@ -111,7 +111,7 @@ export function createOutbox({ words, key, inTurn, deliver, changed, tell }: Out
       const places = await words.leftOver();
       if (hasEnded) return;
       words.takeUp(places, (left) => {
-        // What is on its way here is known better than it is kept.
+        // This tab comes first: it knows the state of its own messages better than the stored copy does.
         unsent = joinedUnsent([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
         return isNothing(unsent) ? {} : { [key]: asText() };
       });

@@ -15,7 +15,7 @@ import { toast } from "../../kit/toast";
 import { createOutbox, type Outbox } from "./outbox";
 import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent } from "./unsent";
 
-/** What the members of this device have written in their conversations and hasn't arrived. */
+/** The outboxes that this tab uses, by member and conversation. */
 const open = new Map<string, Outbox>();
 const changes = listeners<void>();
 let isListening = false;
@@ -32,7 +32,7 @@ function endWithConnection(): void {
 
 const placeOf = (member: string, conversationId: string): string => `${member}.${conversationId}`;
 
-/** With what closed pages have left of the conversation. */
+/** Returns the outbox of a conversation, including what closed tabs left unsent there. */
 export async function openOutbox(member: string, conversationId: string): Promise<Outbox> {
   endWithConnection();
   const place = placeOf(member, conversationId);
@@ -60,15 +60,15 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
     ...outbox,
     end() {
       outbox.end();
-      // Their member may go on in another tab, while this one is somebody else's.
+      // Leaves the stored text to the member's next tab, since this tab may belong to somebody else now.
       words.leave();
     },
   };
 }
 
 /**
- * What the member has written and hasn't arrived, by the conversation's id: as each conversation would show it here,
- * also those that they can't open any more. What another open page has is its own.
+ * The member's drafts and undelivered messages, by the conversation's id. Includes conversations that they can no
+ * longer open, but not what other open tabs are about to send.
  */
 export async function unsentTalks(member: string): Promise<ReadonlyMap<string, Unsent>> {
   const talks = new Map<string, Unsent>();
@@ -85,5 +85,5 @@ export async function unsentTalks(member: string): Promise<ReadonlyMap<string, U
   return talks;
 }
 
-/** Hears whenever something has been sent, has arrived or has failed. */
+/** Listens for messages that are sent, arrive, fail or are discarded. */
 export const hearOutboxes = changes.hear;

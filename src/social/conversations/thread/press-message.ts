@@ -1,7 +1,10 @@
 import { listenForMenu } from "../../../conversation/open-menu";
 import { closestTo } from "../../../kit/closest-to";
 
-/** Every way to a message's menu. Tab reaches the newest one; the arrows lead from there to the others. */
+/**
+ * Opens a message's menu by click, long press, right click or key. Tab reaches the newest message, and the arrow keys
+ * lead to the others.
+ */
 export function pressMessage(place: HTMLElement, open: (id: string | undefined) => void, signal: AbortSignal): void {
   listenForMenu(place, open, signal);
   place.addEventListener("click", (event) => {
@@ -14,7 +17,7 @@ export function pressMessage(place: HTMLElement, open: (id: string | undefined) 
     const bubbles = [...place.querySelectorAll<HTMLElement>(".bubble")];
     const next = STEPS[key]?.(bubbles.indexOf(target), bubbles.length - 1);
     if (next === undefined && key !== "Enter") return;
-    // The press must not go on to whatever has the focus by then.
+    // Otherwise the same key press would also act on the element that gets the focus.
     event.preventDefault();
     if (next === undefined) open(target.dataset.mid);
     else bubbles[next]?.focus();

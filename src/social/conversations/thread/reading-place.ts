@@ -2,32 +2,35 @@ import { scrollAnchor } from "../../../conversation/scroll-anchor";
 import type { Markup } from "../../../kit/html";
 import { redraw } from "../../../kit/redraw";
 
-/** Where a member reads among the messages. */
+/** Keeps the member's place among the messages. */
 export interface ReadingPlace {
   isAtEnd(): boolean;
-  /** Whoever is at the end reads on with what is new, and everybody else keeps their line. */
+  /**
+   * Draws the messages. At the end of the conversation the view follows new ones; further up, the visible lines stay in
+   * place.
+   */
   draw(rows: Markup): void;
   goToEnd(): void;
-  /** From now on a phone's keyboard, which takes room from the messages, leaves the line where it was. */
+  /** From now on the visible lines also stay in place when a phone's keyboard opens or closes. */
   holdLine(): void;
 }
 
-/** Whoever reads within this many pixels of the end follows what comes. */
+/** A member within this many pixels of the end counts as being at the end. */
 const AT_THE_END = 80;
 
-/** `reached` hears when the last words come into sight: opened, scrolled to, or left free by a phone's keyboard. */
+/** `reached` is called when the last message comes into view: on opening, by scrolling, or when the keyboard closes. */
 export function readingPlace(place: HTMLElement, reached: () => void, signal: AbortSignal): ReadingPlace {
   const anchor = scrollAnchor();
   const lastWords = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && reached(), {
     root: place,
-    // Nearly whole: where a pixel is a fraction, the last of it may never count.
+    // Not 1: with fractional pixels an element may never count as completely visible.
     threshold: 0.9,
   });
   signal.addEventListener("abort", () => lastWords.disconnect());
 
   const isAtEnd = () => place.scrollTop + place.clientHeight > place.scrollHeight - AT_THE_END;
 
-  /** What it answers leads back there once the messages are drawn anew. */
+  /** Returns a function that restores the place after the messages have been drawn again. */
   function rememberPlace(): () => void {
     const known = [...place.querySelectorAll<HTMLElement>(".talk-message")];
     if (isAtEnd()) {
@@ -42,11 +45,14 @@ export function readingPlace(place: HTMLElement, reached: () => void, signal: Ab
     };
   }
 
-  /** So much may have been said since that whoever was away would miss where it begins, if they came to the end. */
+  /**
+   * Where to scroll after new messages: to the last message known before. At the very end, a member would miss the
+   * first of many new ones.
+   */
   function endOf(known: readonly HTMLElement[]): number {
     // The last one may just have been discarded.
     const last = known.findLast(({ isConnected }) => isConnected);
-    // Above a phone's keyboard there is room for little else than what is new.
+    // Above a phone's keyboard there is little room, which the new messages need.
     const seen = Math.min(AT_THE_END, place.clientHeight / 4);
     return last ? last.offsetTop + last.offsetHeight - place.offsetTop - seen : 0;
   }
@@ -57,7 +63,7 @@ export function readingPlace(place: HTMLElement, reached: () => void, signal: Ab
       const hadFocus = place.contains(document.activeElement);
       const readOn = rememberPlace();
       redraw(place, rows);
-      // Whoever has pressed a control that is gone now stays among the messages.
+      // If the focused control is gone now, the focus stays among the messages.
       if (hadFocus && !place.contains(document.activeElement)) place.focus({ preventScroll: true });
       readOn();
       anchor.scrolled();

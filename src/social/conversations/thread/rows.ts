@@ -43,7 +43,7 @@ export function logRows({ conversation, me, messages, unsent, hasEarlier }: Show
       const before = entries[at - 1];
       const day = dayOf(entry);
       const isNewDay = !before || dayOf(before) !== day;
-      // As it was called on its way, it keeps its place on the page when it arrives.
+      // A message keeps its `clientId` when it arrives, and so its element on the page.
       const key = entry.clientId ?? entry.id;
       return html`
         ${

@@ -23,15 +23,15 @@ const aDevice = (name: string, member: string) => ({
 });
 type Device = ReturnType<typeof aDevice>;
 
-/** One page that shows the conversation, over what the service has of it. */
+/** Opens a browser tab with the conversation. `stored` holds the messages that the service has. */
 async function open(device: Device, stored: Message[], { roll }: Dice, tab = storeOf()) {
   const pages = device.tabs.open();
   const words = keptWords({ device: device.store, tab, pages, atPause() {} }, device.member, "talk");
-  /** Messages as they were written here. */
+  /** The client ids of the messages written here, in order. */
   const said: string[] = [];
-  /** As they got away from here. */
+  /** The client ids in the order in which the service received them. */
   const arrived: string[] = [];
-  /** Its member has seen that they weren't delivered, and perhaps given them up. */
+  /** The client ids of messages that failed, and of those that the member then discarded. */
   const [late, discarded] = [new Set<string>(), new Set<string>()];
   let isLeft = false;
   let breakOff = () => {};
@@ -85,7 +85,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
   return {
     ...{ device, tab, outbox, failed },
     shown: () => messagesIn(messages.now()),
-    /** In the order in which they were written: none has overtaken another. */
+    /** Whether the messages reached the service in the order in which they were written. */
     isInOrder() {
       const inTime = arrived.filter((each) => said.includes(each) && !late.has(each));
       const written = said.filter((each) => !late.has(each));
@@ -96,7 +96,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
       said.push(outbox.now().messages.at(-1)?.clientId ?? "");
     },
     look,
-    /** Nothing vanishes on its way, or stands there twice. */
+    /** Whether each message that wasn't discarded is shown exactly once. */
     isWhole() {
       const shown = [...messagesIn(messages.now()), ...outbox.now().messages].map(({ clientId }) => clientId ?? "");
       return new Set(shown).size === shown.length && said.every((each) => discarded.has(each) || shown.includes(each));
@@ -105,7 +105,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
       discarded.add(clientId);
       outbox.discard(clientId);
     },
-    /** One that is killed forgets the last letters, but no message. */
+    /** A killed tab loses the last typed letters, but no message. */
     async close(isKilled = false) {
       if (!isKilled) words.settle();
       isLeft = true;
@@ -122,10 +122,9 @@ const wordsIn = (texts: readonly string[]): string[] => texts.flatMap((text) => 
 const bodiesOf = (messages: readonly { body: string }[]): string[] => messages.map(({ body }) => body);
 
 /**
- * Two members talk, one of them on a phone with two tabs and on a laptop, over lines that go, hang and lose answers.
- * Pages are closed in the midst of it. At the end each word stands there as often as it was written: said, not
- * delivered or half-typed. None has overtaken another, nothing was said that was discarded in time, and all screens
- * show the same.
+ * Two members talk over bad connections; one of them uses a laptop and two tabs on a phone. Tabs are closed at any
+ * time. At the end each word exists as often as it was typed: in a delivered message, an undelivered one or a draft.
+ * The messages are in order, discarded ones weren't sent, and all screens show the same.
  */
 async function live(dice: Dice, diary: string[]): Promise<void> {
   const { roll, oneOf } = dice;
@@ -175,7 +174,7 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
     async discard({ failed, discard }) {
       const message = oneOf(failed());
       if (!message) return;
-      // What hangs somewhere may still arrive, and nobody can take that back.
+      // A message that hangs may still arrive, even if it is discarded. So wait until it can no longer do so.
       await vi.advanceTimersByTimeAsync(2 * PATIENCE);
       if (!failed().includes(message) || stored.some(({ clientId }) => clientId === message.clientId)) return;
       note(`discards "${message.body}"`);
@@ -225,5 +224,4 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
   expect(wordsIn(texts)).toEqual(standing.sort());
 }
 
-it("what members say over bad lines is neither lost nor said twice, and stays in its order", () =>
-  liveEvenings(150, live));
+it("messages sent over bad connections are neither lost nor doubled, and stay in order", () => liveEvenings(150, live));

@@ -19,16 +19,16 @@ import { logRows } from "./rows";
 interface Talk {
   screen: HTMLElement;
   conversation: Conversation;
-  /** The first page, which is on its way already. */
+  /** The newest page of messages, which has already been requested. */
   newest: Promise<Page<Message>>;
   hub: HubContext;
-  /** Whoever stands above it hears what is known of the conversation by now. */
+  /** Called when the conversation has been read again, so that the header can be updated. */
   know(conversation: Conversation): void;
 }
 
 /**
- * The messages of a conversation and what the member writes in it. Settles once they can be read, with a function that
- * ends it all.
+ * Shows the messages of a conversation and the composer. Resolves once the messages are visible, with a function that
+ * ends the view.
  */
 export async function talk({ screen, conversation: first, newest, hub, know }: Talk): Promise<() => void> {
   const layer = socialLayer();
@@ -62,7 +62,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     meetStrangers(messages).catch(() => {});
   }
 
-  /** Somebody who has come since writes under their own name. */
+  /** Reads the conversation again when a new member has written, so that their name is shown. */
   async function meetStrangers(messages: readonly Message[]): Promise<void> {
     const strangers = messages.map(({ senderId }) => senderId).filter((sender) => !met.has(sender));
     for (const stranger of strangers) met.add(stranger);
@@ -78,14 +78,14 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     show();
   }
 
-  /** Nobody has asked for it, so that a failure needn't be said. */
+  /** The member didn't ask for this, so a failure isn't reported. */
   async function lookAgain(): Promise<void> {
     try {
       await showNewest();
       const isEmpty = messagesIn(pages.now()).length === 0;
       if (conversation.state === "request_outgoing" || isEmpty) await readConversation();
     } catch (failure) {
-      // Whoever was taken out of a group finds it empty, and then gone.
+      // A member who was removed from the group gets no messages, and then "not found" for the conversation.
       if (normalizeError(failure).code === "NOT_FOUND" && !life.signal.aborted) await hub.refresh();
     }
   }
@@ -93,7 +93,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   function markRead(): void {
     const latest = pages.now().messages.at(-1);
     if (latest?.id === markedRead && !pages.isPutOff()) return;
-    // The service may mark all that it has by now: so the page has to show that first.
+    // The service may mark everything as read, so the screen has to show everything first.
     if (!pages.isUpToDate()) {
       void lookAgain();
       return;
@@ -108,7 +108,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const earlier = await pages.earlier();
     if (life.signal.aborted) return;
     outbox.compare(earlier);
-    // Nobody wants to hear fifty messages of last week.
+    // Otherwise a screen reader would read out the whole page of old messages.
     place.ariaLive = "off";
     show();
     setTimeout(() => {
@@ -131,12 +131,12 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   const stopHearing = outbox.hear({
     failed() {
       show();
-      // Perhaps only the answer was lost.
+      // The message may have arrived, and only the answer lost.
       void lookAgain();
     },
     arrived(message) {
       pages.add(message);
-      // Whoever has begun to read further up meanwhile stays there.
+      // Doesn't scroll to the end: the member may have begun to read further up.
       show();
       void lookAgain();
     },
@@ -164,23 +164,23 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     ["discard"],
   );
   pressMessage(place, openMenu, life.signal);
-  // Whoever comes back from further up may stop just before the last words.
+  // Loads what was put off as soon as the member is close to the end, since they may stop before the last message.
   place.addEventListener("scroll", () => pages.isPutOff() && reader.isAtEnd() && lookAgain(), { passive: true });
 
-  // What stands on the page goes with the screen, which may be seen until the next one is ready.
+  // Removes no elements: the screen may stay visible until the next one is ready.
   const leave = () => life.abort();
   await showNewest(newest).catch((failure) => {
     leave();
     throw failure;
   });
   reader.holdLine();
-  // With a keyboard at hand one writes at once; on a phone it would cover what one came to read.
+  // With a mouse the member can type at once. On a phone the keyboard would cover the messages.
   if (matchMedia("(pointer: fine)").matches) requestAnimationFrame(foot.focus);
   lookForNews(id, lookAgain, life.signal);
   const comeBack = () => {
     if (document.hidden) return;
     void lookAgain();
-    // Names, and who takes part, may have changed meanwhile.
+    // Names and members may have changed in the meantime.
     readConversation().catch(() => {});
   };
   document.addEventListener("visibilitychange", comeBack, { signal: life.signal });

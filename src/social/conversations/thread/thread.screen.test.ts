@@ -34,7 +34,7 @@ afterEach(() => {
 
 const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
 
-it("a message counts as read once it has stood on the screen", async () => {
+it("a message counts as read once it has been visible", async () => {
   const messages = Array.from({ length: 40 }, (_, at) => aMessage({ id: `m${at}` }));
   const markRead = vi.fn(async (_id: string, _seen?: string) => true as const);
   let hear = () => {};
@@ -45,7 +45,7 @@ it("a message counts as read once it has stood on the screen", async () => {
   const place = document.createElement("div");
   await open(messages, { markRead, subscribe }, place);
   await drawn();
-  // Whoever has gone on before it could be shown hasn't read it.
+  // The messages aren't on the page yet, so the member hasn't read them.
   expect(markRead).not.toHaveBeenCalled();
   document.body.append(place);
   await expect.poll(() => markRead.mock.calls).toEqual([["talk", "2026-05-01T10:00:00Z"]]);
@@ -61,7 +61,7 @@ it("a message counts as read once it has stood on the screen", async () => {
   await expect.poll(() => markRead).toHaveBeenCalledTimes(2);
 });
 
-it("whoever discards what wasn't delivered stays at the end of the conversation", async () => {
+it("a member who discards an undelivered message stays at the end of the conversation", async () => {
   const messages = Array.from({ length: 40 }, (_, at) => aMessage({ id: `m${at}` }));
   const sendMessage = () => Promise.reject(new TypeError("Failed to fetch"));
   await open(messages, { sendMessage, markRead: async () => true });
@@ -90,7 +90,7 @@ it("Mute mutes, and Unmute takes it back", async () => {
   }
 });
 
-it("a message that takes long is sent again under the same name, and stands there once", async () => {
+it("retrying a slow message sends the same client id, and the message is shown once", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   try {
     const answers: (() => void)[] = [];
@@ -123,7 +123,7 @@ it("a message that takes long is sent again under the same name, and stands ther
   }
 });
 
-it("a message whose page was closed too soon isn't called undelivered any more once it is there", async () => {
+it("a message whose tab was closed too soon is no longer shown as undelivered once it has arrived", async () => {
   const left = (clientId: string) => ({ clientId, body: "Hello", createdAt: new Date(), status: "sending" });
   sessionStorage.setItem("rerozora.talk.ana.left", JSON.stringify({ messages: ["c1", "c2"].map(left) }));
   const messages: Message[] = [];
@@ -139,7 +139,7 @@ it("a message whose page was closed too soon isn't called undelivered any more o
   messages.push(arrived("c2"));
   window.dispatchEvent(new Event("online"));
   await expect.poll(states).toEqual(["sent", "failed"]);
-  // Others have said so much since that it stands further up.
+  // The other message is on an earlier page, because others have written a lot since.
   document.querySelector<HTMLElement>('[data-action="earlier"]')?.click();
   await expect.poll(states).toEqual(["sent", "sent"]);
 });

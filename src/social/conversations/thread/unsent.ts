@@ -4,16 +4,16 @@ import type { Message } from "../../records";
 
 /** A message that the service hasn't confirmed. */
 export interface UnsentMessage {
-  /** The service knows it by this, however often it is sent. */
+  /** Stays the same when the message is sent again, so that the service recognises it. */
   clientId: string;
   body: string;
   createdAt: string;
   status: "sending" | "failed";
 }
 
-/** All that a member has written in a conversation and that hasn't arrived there. */
+/** What a member has written in a conversation and the service hasn't confirmed. */
 export interface Unsent {
-  /** Half-written. */
+  /** The text in the composer. */
   draft: string;
   messages: readonly UnsentMessage[];
 }
@@ -22,7 +22,10 @@ export const NOTHING: Unsent = { draft: "", messages: [] };
 
 export const isNothing = ({ draft, messages }: Unsent): boolean => draft.trim() === "" && messages.length === 0;
 
-/** As another page has left it. Nothing is sent by itself once the page has been loaded anew. */
+/**
+ * Reads what a closed tab has stored. Its messages count as failed, because nothing is sent again automatically after a
+ * reload.
+ */
 export function readUnsent(kept: unknown): Unsent {
   const { draft, messages } = recordOf(kept);
   return {
@@ -36,7 +39,10 @@ export function readUnsent(kept: unknown): Unsent {
   };
 }
 
-/** What several pages had of one conversation. Where two know a message, the first counts. */
+/**
+ * Joins what several tabs left in one conversation. If two of them have the same message, the first one's version
+ * counts.
+ */
 export function joinedUnsent(left: readonly Unsent[]): Unsent {
   const messages = new Map(
     left.toReversed().flatMap((each) => each.messages.map((message) => [message.clientId, message])),
@@ -52,7 +58,7 @@ export const withMessage = (unsent: Unsent, clientId: string, change: Partial<Un
   messages: unsent.messages.map((each) => (each.clientId === clientId ? { ...each, ...change } : each)),
 });
 
-/** What is left of it once these have arrived, or are no longer wanted. */
+/** Removes messages that have arrived or were discarded. */
 export const without = (unsent: Unsent, gone: ReadonlySet<Message["clientId"]>): Unsent => ({
   ...unsent,
   messages: unsent.messages.filter(({ clientId }) => !gone.has(clientId)),
