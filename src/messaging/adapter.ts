@@ -8,7 +8,7 @@ import { elementOf } from "../kit/html";
 import { renderRpBubbles } from "./bubbles";
 import { askReportReason } from "./report-reason";
 
-/** Whom or what a picture stands for. */
+/** The person or group that a picture shows. */
 export interface Pictured {
   display_name?: string | null;
   handle?: string | null;
@@ -27,7 +27,9 @@ function icon(role: string): Element {
   return picture;
 }
 
-/** How conversations between members look: as the RP chat does. It is given data and actions, and keeps neither. */
+/**
+ * Makes conversations between members look like the roleplay chat. It is given data and actions, and stores neither.
+ */
 export const rerozoraRpUiAdapter = {
   icon,
   mountRpChatSurface,

@@ -18,9 +18,9 @@ export interface BubblesOptions {
   onDelete?: Remove;
 }
 
-/** The messages of a conversation, at their end. What it answers with empties the place. */
+/** Draws the messages and scrolls to the end. Returns a function that empties the place. */
 export function renderRpBubbles({ root, messages, onDelete }: BubblesOptions): () => void {
-  // A place is drawn again and again, and asks once.
+  // Removes the listeners of the last drawing. Otherwise one press would open several dialogs.
   drawn.get(root)?.abort();
   const life = new AbortController();
   drawn.set(root, life);

@@ -5,12 +5,12 @@ import { RerozoraMessagingApi, socialToRpBubbles } from "../social/transport/mes
 import { rerozoraRpUiAdapter, validateRpUiAdapter } from "./adapter";
 import type { MessagesOptions } from "./screens/mount";
 
-/** Conversations between members for a host that brings pages of its own. */
+/** Everything a host needs to show conversations between members on its own pages. */
 const MESSAGING = {
   RerozoraMessagingApi,
   socialToRpBubbles,
   validateRpUiAdapter,
-  /** The hub has screens of its own, so that no page of the app loads these. */
+  /** Loaded on demand: the app's own pages use the hub's screens instead. */
   mountSocialMessages: async (options: MessagesOptions) =>
     (await import("./screens/mount")).mountSocialMessages(options),
   async startSocialDmFromProfile(

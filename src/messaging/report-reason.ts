@@ -2,7 +2,7 @@ import { openDialog } from "../kit/dialog";
 import { html } from "../kit/html";
 import { partOf } from "../kit/part-of";
 
-/** Asks what happened; null when the member thinks better of it. `written` is what couldn't be sent before. */
+/** Asks what happened. Returns null if the member cancels. `written` is the text of a report that couldn't be sent. */
 export function askReportReason(about?: { kind: string; id: string; written?: string }): Promise<string | null> {
   return new Promise((answer) => {
     let reason: string | null = null;

@@ -34,7 +34,7 @@ async function openTalk(given: Partial<RerozoraMessagingApi>) {
   return screens;
 }
 
-test("what is said while the page reads is shown before anything counts as read", async () => {
+test("a message that arrives during a refresh is shown before anything is marked as read", async () => {
   const said = ["One"];
   const done: string[] = [];
   let hear = () => {};
@@ -71,7 +71,7 @@ test("what is said while the page reads is shown before anything counts as read"
   screens.destroy();
 });
 
-test("words whose answer was lost are sent again under the same name, and what is typed anew under another", async () => {
+test("a retry after a lost answer uses the same client id, and typing the text again a new one", async () => {
   const names: unknown[] = [];
   const screens = await openTalk({
     async send(_id, _body, clientId) {
@@ -93,7 +93,7 @@ test("words whose answer was lost are sent again under the same name, and what i
     await expect.poll(() => names.length).toBe(tries);
     await expect.poll(() => send.disabled).toBe(false);
   }
-  // It has arrived after all, and is said once more.
+  // The message has arrived after all, and the member types the same text again.
   for (const text of ["", "Hello"]) type(text);
   send.click();
   await expect.poll(() => field.value).toBe("");

@@ -74,8 +74,8 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   let isOutdated = false;
   let clear: (() => void) | undefined;
   /**
-   * What was sent and hasn't been answered, and the name by which the service knows it when it is sent again. Whoever
-   * types it anew means to say it once more.
+   * A message whose answer was lost, with the id by which the service recognises it when it is sent again. If the
+   * member types the same text again, they mean a new message.
    */
   let tried: { text: string; clientId: string } | undefined;
   leaving(() => clear?.());
@@ -85,7 +85,7 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
     if (isReading) return;
     isReading = true;
     try {
-      // What is said while this reads may have come too late for it.
+      // Messages that arrive during a read may be missing from its result.
       while (isOutdated) {
         isOutdated = false;
         const messages = await api.messages(id, { limit: 100 });
@@ -99,7 +99,7 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
             await refresh();
           },
         });
-        // Nobody reads in a tab that lies behind another.
+        // Messages in a hidden tab haven't been read.
         if (!isOutdated && !document.hidden) await api.markRead(id, messages.at(-1)?.created_at);
       }
     } finally {
@@ -121,7 +121,7 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
       if (tried?.text !== text) tried = { text, clientId: newId() };
       await api.send(id, text, tried.clientId);
       tried = undefined;
-      // The composer may have gone before it heard of that.
+      // The composer, which would remove the sent text from the draft, may no longer be there.
       typed.keep(typedSince(typed.read(), given));
       act(refresh);
     },

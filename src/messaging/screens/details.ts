@@ -5,7 +5,7 @@ import { inbox } from "./inbox";
 import { peopleSearch, personLine } from "./people-search";
 import { box, control, face, heading, line, type Screen, type Stage, textField, topBar } from "./stage";
 
-/** Who takes part, and what the member may change about that. */
+/** The members of a conversation, and what the viewer may change about them. */
 export const details =
   (id: string): Screen =>
   async (stage) => {

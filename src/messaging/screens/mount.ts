@@ -20,7 +20,7 @@ export interface MessagesScreens {
   destroy(): void;
 }
 
-/** Conversations on a page of their own, for a host that has no hub. */
+/** Shows conversations on a separate page, for hosts without the hub. */
 export async function mountSocialMessages(options: MessagesOptions): Promise<MessagesScreens> {
   const { root, api, rpUi, onProfile, onError } = options;
   const ui = validateRpUiAdapter(rpUi);
@@ -28,7 +28,7 @@ export async function mountSocialMessages(options: MessagesOptions): Promise<Mes
   if (!(root instanceof Element)) throw new Error("A real Messages screen root is required");
   const place = elementOf(html`<section class="member-messages"></section>`);
   root.append(place);
-  /** Each screen that is opened outdates the one before it. */
+  /** Counts the opened screens. A screen is outdated as soon as another one has been opened. */
   let opened = 0;
   let isDestroyed = false;
   const endings: (() => void)[] = [];
@@ -47,7 +47,7 @@ export async function mountSocialMessages(options: MessagesOptions): Promise<Mes
       try {
         end();
       } catch {
-        // The others still have to end.
+        // The remaining functions still have to run.
       }
     }
   }

@@ -10,7 +10,7 @@ const press = (name: string) =>
     .find(({ textContent, title }) => textContent === name || title === name)
     ?.click();
 
-test("a group is made once, however often it is asked for meanwhile, and again after a failure", async () => {
+test("a double press makes only one group, and a failed attempt can be repeated", async () => {
   let refuse = (_: Error) => {};
   const createGroup = vi.fn(() => new Promise<string>((_, fail) => (refuse = fail)));
   const api = { me: async () => "a", inbox: async () => [], watchInbox: () => () => {}, createGroup };

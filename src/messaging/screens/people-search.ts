@@ -1,7 +1,7 @@
 import type { ProfileRow } from "../../social/transport/client";
 import { box, face, type Stage, textField } from "./stage";
 
-/** Members whose handle begins like what is typed, without those who are out of the question. */
+/** A search field for members, and its results without those who can't be chosen. */
 export function peopleSearch(
   stage: Stage,
   label: string,

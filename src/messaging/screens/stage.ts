@@ -4,17 +4,17 @@ import type { Pictured, RpUiAdapter } from "../adapter";
 
 export type Screen = (stage: Stage) => Promise<void>;
 
-/** What a screen has at hand while it is shown. */
+/** What a screen can use while it is shown. */
 export interface Stage {
   api: RerozoraMessagingApi;
   ui: RpUiAdapter;
   me: string;
   place: HTMLElement;
-  /** False once another screen has been opened: ask after every wait. */
+  /** False once another screen has been opened. Check it after every `await`. */
   isShown(): boolean;
   /** Runs when the screen is left. */
   leaving(end: () => void): void;
-  /** Work whose failure the page around the screens is told. */
+  /** Runs work, and reports a failure to the host. */
   act(work: () => unknown): void;
   open(screen: Screen): void;
   onProfile(memberId: string): void;
@@ -31,7 +31,7 @@ export function box(className: string, ...content: Content[]): HTMLElement {
 export const heading = (text: string): HTMLElement => elementOf(html`<h2>${text}</h2>`);
 export const line = (text: string): HTMLElement => elementOf(html`<p>${text}</p>`);
 
-/** Its action runs once at a time: further presses start nothing until it has ended. */
+/** A button whose action runs only once at a time. Presses in the meantime are ignored. */
 export function control({ ui, act }: Stage, label: string, action: () => unknown, role = "secondary"): HTMLElement {
   const made = elementOf(html`<button type="button">${label}</button>`);
   ui.styleControl(made, role);
@@ -73,7 +73,7 @@ export function face({ ui, leaving }: Stage, user: Pictured): HTMLElement {
   return place;
 }
 
-/** The way back, whom it is about, what the screen is, and what else can be done there. */
+/** The bar at the top of a screen: Back, a picture, the title and further controls. */
 export const topBar = (
   stage: Stage,
   title: string,
