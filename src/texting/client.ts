@@ -3,7 +3,7 @@ import { partner } from "../kit/publish";
 import type { Fields } from "../kit/read";
 import { TextingRefusal } from "./core/records";
 
-/** The one road from the texting screens to their service. */
+/** All calls from the texting screens to their service go through here. */
 export async function callTexting<Answer = Fields>(action: string, input: Fields = {}): Promise<Answer> {
   if (isMock()) return (await import("./mock")).answeredHere(action, input) as Promise<Answer>;
   const backend = partner("RerozoraBackend");
@@ -12,7 +12,7 @@ export async function callTexting<Answer = Fields>(action: string, input: Fields
   return (await backend.edge("zeduzururizi-texting", action, input)) as Answer;
 }
 
-/** For each send, so that a second try writes nothing twice. */
+/** Makes a key for each message, so that sending it again stores nothing twice. */
 export const sendKey = newId;
 
 export const isMock = (): boolean => partner("RerozoraTextingGate")?.mock === true;

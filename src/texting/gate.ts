@@ -5,7 +5,7 @@ import { partner, publish } from "../kit/publish";
 import { recordOf } from "../kit/read";
 import { isUnanswered } from "../kit/reason";
 
-/** Whether this page shows the founders' texting. It opens nothing on the server, which asks again each time. */
+/** Whether this page shows texting, which is only for founders. The server checks each call itself. */
 export interface TextingGate {
   granted(): boolean;
   serverGranted(): boolean;
@@ -22,11 +22,11 @@ declare global {
 }
 
 let settling: Promise<void> = Promise.resolve();
-/** Why the latest question has no answer, if it has none: that is no refusal. */
+/** Why the latest check got no answer, or null if it got one. A missing answer isn't a refusal. */
 let unanswered: unknown = null;
 export const gateFailure = (): unknown => unanswered;
 
-/** Waits until the latest question has been answered, also when it was asked meanwhile. */
+/** Waits until the latest check has been answered, even if it began during this wait. */
 export async function gateSettled(): Promise<void> {
   let last: Promise<void>;
   do {

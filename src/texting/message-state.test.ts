@@ -22,7 +22,7 @@ const message = (id: string, more: Partial<ShownMessage> = {}): ShownMessage => 
 });
 const ids = (list: readonly ShownMessage[]) => list.map(({ id }) => id);
 
-test("answers in any order make one list, in which nothing sent stands twice", () => {
+test("answers in any order make one list, without duplicates", () => {
   const merged = reconcileMessages([message("b"), message("a", { seq: 1 })], [message("b", { read_at: "now" })]);
   expect([ids(merged), merged[0]?.read_at]).toEqual([["b", "a"], "now"]);
   const waiting = [message("tmp-1", { local_request_id: "1" }), message("tmp-2", { local_request_id: "2" })];
@@ -31,12 +31,12 @@ test("answers in any order make one list, in which nothing sent stands twice", (
   expect(ids(reconcileAcknowledgements(waiting, [{ ...arrived, sender_kind: "character" }]))).toHaveLength(3);
 });
 
-test("what hasn't arrived stands last as it was written, whatever the device's clock says", () => {
+test("unsent messages come last, in the order of writing, whatever the device's clock says", () => {
   const slow = ["tmp-b", "tmp-a"].map((id) => message(id, { created_at: "2020-01-01T12:00:00.000Z" }));
   expect(ids(reconcileMessages(slow, [message("m")]))).toEqual(["m", "tmp-b", "tmp-a"]);
 });
 
-test("a reply shows when it is due, and a message says how far it got", () => {
+test("a reply is shown when it is due, and a message says whether it was delivered and read", () => {
   const now = Date.parse("2027-01-01T12:00:00.000Z");
   const reply = message("r", { sender_kind: "character", delivered_at: "2027-01-01T12:01:00.000Z" });
   expect([now, now + 60_000].map((time) => deliveredByBackend(reply, time))).toEqual([false, true]);
@@ -46,7 +46,7 @@ test("a reply shows when it is due, and a message says how far it got", () => {
   expect(states).toEqual(["failed", "sending", "sent", null]);
 });
 
-test("whoever has stopped typing isn't shown typing", () => {
+test("characters who have stopped typing aren't shown as typing", () => {
   const people = ["Ada", "Bo", "Cy"].map((name) => ({ id: name, name }));
   const event = (
     participant_id: string,

@@ -14,7 +14,7 @@ export const isTemp = ({ id }: Pick<ShownMessage, "id">): boolean => String(id).
 
 const compared = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
 
-/** What the service hasn't confirmed has no time of its yet: it comes last, as it was written. */
+/** Messages that the service hasn't confirmed have no time from it yet. They come last, in the order of writing. */
 export const messageOrder = (one: ShownMessage, other: ShownMessage): number => {
   if (isTemp(one) || isTemp(other)) return Number(isTemp(one)) - Number(isTemp(other));
   return byTime(one, other);
@@ -25,7 +25,7 @@ const byTime = (one: ShownMessage, other: ShownMessage): number =>
   (one.seq ?? 0) - (other.seq ?? 0) ||
   compared(String(one.id), String(other.id));
 
-/** One list in order; what came later about a message is laid over what was known. */
+/** Joins two lists in order. If both have a message, the fields of the incoming one win. */
 export function reconcileMessages(
   existing: readonly ShownMessage[] = [],
   incoming: readonly ShownMessage[] = [],
@@ -37,7 +37,10 @@ export function reconcileMessages(
   return [...known.values()].sort(messageOrder);
 }
 
-/** The same; messages that have arrived lose their place holders. Their keys decide, never their words. */
+/**
+ * The same, but removes the temporary copies of messages that have arrived. They are matched by their keys, never by
+ * their text.
+ */
 export function reconcileAcknowledgements(
   existing: readonly ShownMessage[],
   incoming: readonly ShownMessage[],
@@ -63,7 +66,10 @@ export const replaceOptimistic = (
     confirmed ? [confirmed] : [],
   );
 
-/** Replies are stored before they are due, by the service's time. One's own words always show. */
+/**
+ * Whether a message may be shown. Replies are stored before they are due by the service's time. The member's own
+ * messages are always shown.
+ */
 export function deliveredByBackend(message: ShownMessage, now: number): boolean {
   if (message.sender_kind === "persona") return true;
   if (!message.delivered_at) return false;
@@ -99,7 +105,7 @@ export function participantTyping(
   for (const event of [...events].sort((one, other) => compared(one.created_at, other.created_at))) {
     const name = participants.find(({ id }) => id === event.participant_id)?.name;
     if (!name || event.event_type === "read") continue;
-    // Without an end, it would never stop.
+    // A typing event without an end is ignored, or it would be shown for ever.
     const lasts = event.event_type === "typing_start" && Date.parse(event.expires_at ?? "") > now;
     if (lasts) typing.add(name);
     else typing.delete(name);

@@ -6,7 +6,10 @@ import { textingAnswer } from "./core/actions";
 import type { TextingSources } from "./core/records";
 import { newTextingStore, type TextingStore } from "./core/store";
 
-/** Answers for trying the texting screens without any service: the same rules, over what this tab keeps. */
+/**
+ * Answers for trying out the texting screens without a service. They follow the same rules, and the data stays in this
+ * tab.
+ */
 
 const KEY = "rerozora.texting.mockdb";
 
@@ -52,6 +55,6 @@ export async function answeredHere(action: string, input: Fields): Promise<unkno
     input,
   );
   writeJson(tabStore, KEY, store);
-  // As a service would answer: a copy, not what is kept.
+  // A service would return a copy, too, and not the stored objects.
   return structuredClone(answer);
 }

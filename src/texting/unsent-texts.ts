@@ -5,14 +5,17 @@ import { parseJson, recordsOf } from "../kit/read";
 import { joinedDrafts } from "../kit/unsent-words";
 import { isTemp, type ShownMessage } from "./message-state";
 
-/** What the member has written in one conversation and the service doesn't have. It outlasts page and tab. */
+/** A member's draft and unsent messages in one conversation. They are stored on the device. */
 export interface UnsentTexts<Shown extends ShownMessage> {
-  /** With what closed pages have left: their messages were not delivered, and nothing is sent by itself. */
+  /**
+   * Returns the unsent messages, also those that closed tabs have left. They count as not delivered, because nothing is
+   * sent again automatically.
+   */
   takeUp(): Promise<Shown[]>;
-  /** Half-written. */
+  /** The draft. */
   text(): string;
   write(text: string): void;
-  /** Of all the messages, those that the service hasn't confirmed. */
+  /** Stores those of the given messages that the service hasn't confirmed. */
   keep(messages: readonly Shown[]): void;
 }
 

@@ -9,7 +9,7 @@ import { scenarioSettings } from "./screens/settings";
 import { threadInfo } from "./screens/thread-info";
 import { type OpenScreen, startTexting } from "./shell";
 
-/** Which screen an address means; what follows is ignored. */
+/** Finds the screen for an address. Further parts of the address are ignored. */
 function screenAt([first, id = "", third]: readonly string[]): { open: OpenScreen; ids: string[] } | null {
   const at = (open: OpenScreen) => ({ open, ids: id ? [id] : [] });
   if (first === undefined) return at(library);

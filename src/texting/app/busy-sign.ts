@@ -1,4 +1,4 @@
-/** Each press is answered at once: whatever takes longer than a moment says so. */
+/** Says "Loading…" when something that the member has started takes longer than a moment. */
 export interface BusySign {
   during(work: unknown): void;
 }

@@ -1,8 +1,8 @@
 import { currentMemberId } from "../../backend/client";
 
 /**
- * Words that the service doesn't have yet. They live as long as the page, for the member who wrote them, whatever
- * is shown meanwhile.
+ * What the member has typed or chosen on the texting screens. It is kept until the page is closed or another member
+ * signs in.
  */
 const kept = new Map<string, unknown>();
 let owner: string | null = null;
@@ -14,7 +14,7 @@ function ofThisMember(): Map<string, unknown> {
   return kept;
 }
 
-/** What is kept under this name, made at its first use. */
+/** Returns what is kept under this name. `make` creates it at the first use. */
 export function keptHere<Value>(name: string, make: () => Value): Value {
   const words = ofThisMember();
   if (!words.has(name)) words.set(name, make());

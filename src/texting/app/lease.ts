@@ -7,8 +7,8 @@ import { LIMITS } from "../core/rules";
 import { hearTime } from "./service-time";
 
 /**
- * The member's presence in a scenario: only while it lasts may characters text unasked, and the story's clock be moved.
- * There is one at a time, and what belongs to an earlier one changes nothing any more.
+ * The member's presence in a scenario. Only while it lasts can characters text first, and can the member change the
+ * story's clock. There is one presence at a time. Late answers for an earlier one are ignored.
  */
 export interface Lease {
   readonly session: TextingSession | null;
@@ -19,10 +19,10 @@ export interface Lease {
 const HEARTBEAT = 30_000;
 const BACKGROUND = 50_000;
 const AGAIN = 10_000;
-/** After these, no character will text until the scenario is entered anew. */
+/** After one of these answers, no character will text until the member enters the scenario again. */
 const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
 
-/** A lease lasts a known while from when it was given, which tells the service's time. */
+/** A lease always lasts equally long, so the time at which it expires tells the service's current time. */
 const hearLease = (answer: Fields): void =>
   hearTime(Date.parse(textOf(recordOf(answer.session).expires_at)) - LIMITS.leaseMs);
 
@@ -54,7 +54,7 @@ export function createLease(): Lease {
       return session;
     },
     async enter(scenarioId, threadId = null) {
-      // Whoever looks elsewhere comes back by way of the same screen.
+      // When the member returns to the tab, the screen opens again and calls this again.
       if (document.visibilityState === "hidden") return;
       thread = threadId;
       if (scenario === scenarioId && session) return;
@@ -83,7 +83,7 @@ export function createLease(): Lease {
         callTexting("heartbeat", { session_id: id, thread_id: thread })
           .then(hearLease)
           .catch((cause) => {
-            // It outlasts two beats that got lost.
+            // A lease outlasts two lost heartbeats, so a missing answer doesn't end it.
             if (isCurrent() && !isUnanswered(cause)) stop();
           });
       }, HEARTBEAT);

@@ -3,7 +3,7 @@ import { causeOf, isUnanswered } from "../../kit/reason";
 import { head } from "./head";
 import type { Screen } from "./shell";
 
-/** In place of a screen whose conversation or scenario is gone. */
+/** Shown in place of a screen whose conversation or scenario was deleted. */
 export const deleted = (back: string, unsent: readonly string[]): Screen => ({
   draw: () =>
     html`
@@ -19,7 +19,7 @@ export const deleted = (back: string, unsent: readonly string[]): Screen => ({
     `,
 });
 
-/** In place of one that couldn't be opened. */
+/** Shown in place of a screen that couldn't be opened. */
 export const unavailable = (failure: unknown, back: string): Screen => ({
   draw: () =>
     html`

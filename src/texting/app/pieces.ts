@@ -10,7 +10,7 @@ export const PEN = lineDrawing(
 );
 export const PAPER_PLANE = lineDrawing("M4 11.5 20.5 4l-5 16.5-4-7zM11.5 13.5l9-9.5", { class: "tx-plane" });
 
-/** A round face; without a picture, the one that stands for everybody. */
+/** A round picture of somebody, or the default one. */
 export function face(address: string | null | undefined, size = ""): Markup {
   const picture = storyPicture(address);
   return html`<span class="avatar tx-face ${size}" aria-hidden="true">${
@@ -37,7 +37,7 @@ export function shortTime(at: string | null | undefined): string {
 
 const LONG_DAY = { weekday: "long", day: "numeric", month: "long" } as const;
 
-/** The story's days have no yesterday in the member's own calendar. */
+/** Days of the story are always written out. "Today" and "Yesterday" are only for real time. */
 export function dayLabel(at: string, storyZone?: string): string {
   if (storyZone) return format(at, { ...LONG_DAY, timeZone: storyZone });
   const day = dayOf(at);
@@ -56,7 +56,7 @@ export function storyTime({ story_clock, story_time_zone }: TextingScenario): st
 
 type Choice = readonly [value: string, label: string];
 
-/** Kinds of which one is shown. */
+/** A row of choices, one of them active. */
 export const tabs = (act: string, marker: string, choices: readonly Choice[], chosen: string): Markup =>
   html`<div class="tx-tabs" role="group">
     ${choices.map(
@@ -75,7 +75,7 @@ export const search = (label: string, placeholder: string, marker: string, value
     className: "tx-search",
   });
 
-/** A row that says whether something is on, and changes it. */
+/** A row with a switch. */
 export const switchRow = (name: string, label: string, isOn: boolean, marker: string): Markup =>
   html`<button type="button" class="tile tx-row" role="switch" data-act="switch" data-name="${name}" data-key="${name}"
       data-testid="${marker}" aria-checked="${String(isOn)}">

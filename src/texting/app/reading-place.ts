@@ -4,17 +4,16 @@ import { recordOf, textOf } from "../../kit/read";
 import { nearBottom } from "../message-state";
 
 /**
- * Where the member reads in a conversation. At its end the newest message stays in view; whoever reads further up stays
- * there, whatever comes and also after a reload, which phones do to pages in the background.
+ * Keeps the member's place in a conversation. At the end, the newest message stays in view. Further up, the visible
+ * lines stay in place when messages arrive. They also do after a reload, which phones do to pages in the background.
  *
- * Only the newest messages stand on the page, however many there are; earlier ones come as the member scrolls
- * up to them.
+ * Only the newest messages are drawn. Earlier ones are added when the member scrolls up to them.
  */
 export interface ReadingPlace {
   isEnd(): boolean;
-  /** Those of the messages that are to be drawn. */
+  /** Returns the messages that have to be drawn. */
   of<Message>(messages: readonly Message[], keyOf: (message: Message) => string): Message[];
-  /** Around each drawing: what stood there stays there. */
+  /** `hold` before each drawing and `settle` after it keep the visible lines in place. */
   hold(toEnd: boolean): void;
   settle(): void;
 }
@@ -29,10 +28,10 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
   let most = AT_ONCE;
   let hasEarlier = false;
   let isAtEnd = true;
-  /** The first message in view, and how far below the list's upper edge it begins. */
+  /** The first visible message, and how far its top is below the top of the list. */
   let held = { key: kept.thread === thread ? textOf(kept.message) : "", top: 0 };
 
-  /** What the browser's history has of it. */
+  /** The message that is stored in the browser's history entry. */
   let entered = held.key;
 
   const onPage = (): HTMLElement | null => {

@@ -13,7 +13,7 @@ export interface OpenScenario {
   threads: ListedThread[];
 }
 
-/** The service leaves out what it doesn't know. */
+/** Fills in what the service may leave out. */
 const whole = (scenario: TextingScenario): TextingScenario => ({
   ...scenario,
   description: scenario.description ?? "",
@@ -23,7 +23,7 @@ const whole = (scenario: TextingScenario): TextingScenario => ({
 export const listScenarios = async (): Promise<TextingScenario[]> =>
   (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items.map(whole);
 
-/** Which scenario holds a conversation, as far as it has been read. */
+/** The scenario of each conversation that has been read so far. */
 const scenarioOf = new Map<string, string>();
 
 export async function readScenario(scenario_id: string): Promise<OpenScenario> {
@@ -34,7 +34,10 @@ export async function readScenario(scenario_id: string): Promise<OpenScenario> {
 
 export const knownScenario = (threadId: string): string | undefined => scenarioOf.get(threadId);
 
-/** An address names only the conversation. Which scenario holds it is looked for once. */
+/**
+ * The scenario of a conversation, since addresses only name the conversation. It is searched for once and then
+ * remembered.
+ */
 export async function scenarioIdFor(threadId: string): Promise<string> {
   if (!scenarioOf.has(threadId)) {
     for (const { id } of await listScenarios()) {

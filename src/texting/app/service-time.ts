@@ -4,7 +4,7 @@ let ahead = 0;
 /** The service's time: it decides which texts and typing signs show. */
 export const serviceNow = (): number => Date.now() + ahead;
 
-/** The service has just said what time it is there. */
+/** To be called with the time that the service has just told. */
 export function hearTime(now: number): void {
   if (Number.isFinite(now)) ahead = now - Date.now();
 }

@@ -17,7 +17,7 @@ import { deleted, unavailable } from "./no-screen";
 import { tapAgain } from "./tap-again";
 import { toast } from "./toast";
 
-/** What may be done by whoever is here, as the service said it. */
+/** What the signed-in member may do, according to the service. */
 export interface Access {
   allowed: boolean;
   role?: string;
@@ -25,20 +25,20 @@ export interface Access {
   capabilities?: { idempotent_send?: boolean };
 }
 
-/** One screen: drawn from what it knows, again after each change. */
+/** A screen, which is drawn from its own data after each change. */
 export interface Screen {
   draw(): Markup;
-  /** A control with `data-act` was pressed. Returns what the member waits for, if anything. */
+  /** A control with `data-act` was pressed. Returns a promise if the member has to wait. */
   pressed?(act: string, data: DOMStringMap, control: HTMLElement): unknown;
   /** `isDone` once a text field is left or a choice made. */
   typed?(field: Field, isDone: boolean): unknown;
   keyPressed?(event: KeyboardEvent): void;
   submitted?(): void;
-  /** Asks the service again from time to time, while this screen is shown. Its failures are nobody's business. */
+  /** Asks the service again at intervals while this screen is shown. Failures aren't reported. */
   every?: readonly [milliseconds: number, work: () => Promise<unknown>];
-  /** What was written here and never arrived, in case that there is no place for it any more. */
+  /** Text that never arrived, to be shown if its conversation has been deleted. */
   unsent?(): string[];
-  /** It has been drawn, for the first time or again. */
+  /** Called after each drawing. */
   drawn?(root: HTMLElement): void;
 }
 export type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -47,13 +47,13 @@ export interface Texting {
   readonly access: Access;
   readonly lease: Lease;
   go(address: string): void;
-  /** Reads the screen's data anew. */
+  /** Reads the screen's data again. */
   reload(): void;
-  /** False as soon as the member has gone on to another address: late answers draw nothing. */
+  /** False once the member has gone to another address, so that late answers draw nothing. */
   isHere(): boolean;
   /**
-   * What is chosen and typed at this address, and what is on its way. The screen itself is made anew whenever the
-   * member comes back to the page.
+   * Keeps state while the member stays at this address. The screen itself is made again each time they return to the
+   * tab.
    */
   keep<State>(make: () => State): State;
   draw(): void;
@@ -67,7 +67,7 @@ export type OpenScreen = (texting: Texting, ids: readonly string[], query: URLSe
 export const HOME = "../home.html";
 const AGAIN = 4000;
 
-/** `screenAt` finds the screen of an address; without one the first is shown. */
+/** `screenAt` finds the screen for an address. An unknown address leads to the first screen. */
 export function startTexting(
   root: HTMLElement,
   screenAt: (path: readonly string[]) => { open: OpenScreen; ids: string[] } | null,
@@ -80,13 +80,13 @@ export function startTexting(
   let member: string | null = null;
   let access: Access | null = null;
   let shown: Screen | null = null;
-  /** What stands in place of a screen that couldn't be opened. */
+  /** What is shown in place of a screen that couldn't be opened. */
   let failed: Screen | null = null;
   let timer: ReturnType<typeof setInterval> | undefined;
-  /** What has been deleted is not asked for again. */
+  /** What is shown at addresses whose content was deleted. The service isn't asked about them again. */
   const gone = new Map<string, Screen>();
   let lastInbox = "/";
-  /** How far down the lists were left. */
+  /** The scroll positions of the lists. */
   const scrolledTo = new Map<string, number>();
   const busy = busySign();
   const taps = tapAgain(root);
@@ -125,7 +125,7 @@ export function startTexting(
       const isOver = isUnanswered(failure) ? false : access?.allowed !== true;
       if (isOver || codeOf(failure) === "FORBIDDEN") return leave();
       if (isMissing(failure)) return lose();
-      // Whoever only comes back to a screen keeps it.
+      // A member who has only returned to the tab keeps the screen.
       const isKept = visit === entered && shown !== failed;
       if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), AGAIN);
       if (isKept) return;
@@ -138,7 +138,7 @@ export function startTexting(
     shown = screen;
     if (isInbox()) lastInbox = addressed();
     draw();
-    // Whoever comes back to the page goes on where they were.
+    // After a return to the tab, the focus and the scroll position stay as they are.
     if (visit === entered) return;
     root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
     // After a reload the browser does this by itself.
@@ -171,7 +171,7 @@ export function startTexting(
       get session() {
         return lease.session;
       },
-      // A screen that was left while it was loading doesn't bring its scenario to life.
+      // A screen that was left while it was loading must not start a presence in its scenario.
       enter: async (...given) => void (isHere() && (await lease.enter(...given))),
       leave: async () => void (isHere() && (await lease.leave())),
     },
@@ -211,7 +211,7 @@ export function startTexting(
     if (document.visibilityState === "hidden") void lease.leave();
     else void route();
   });
-  // What couldn't be opened without a connection opens once it is back. Other screens go on by themselves.
+  // Tries again to open a screen that failed without a connection. Other screens recover by themselves.
   window.addEventListener("online", () => shown === failed && void route());
   window.addEventListener("pagehide", () => void lease.leave());
   window.addEventListener(
@@ -225,7 +225,7 @@ export function startTexting(
     visit = newVisit(visits.start());
     busy.during(route());
   });
-  // Members come and go in other tabs as well.
+  // The member may have signed out or changed in another tab.
   hear("rerozora:session", () => {
     if (shown && currentMemberId() !== member) location.reload();
   });

@@ -14,7 +14,7 @@ const text = (body: string) => ({
   seq: 0,
 });
 
-it("a burst goes in order and gets one reply, which is asked for once more when nobody heard of it", async () => {
+it("quick messages arrive in order and get one reply, which is requested once more if it was lost", async () => {
   const calls: unknown[] = [];
   let isLost = true;
   const edge = async (_name: string, _action: string, { text: body, reply }: Fields) => {

@@ -23,15 +23,18 @@ interface Said {
   key: string;
 }
 
-/** Whoever shows the conversation now. */
+/** The screen that shows the conversation now. */
 interface TalkScreen {
-  /** Whether the service knows a message again that is sent once more. */
+  /** Whether the service recognises a message that is sent again. */
   canRetry: boolean;
   changed(isNew: boolean): void;
   fail(failure: unknown): void;
 }
 
-/** The messages of one conversation, and the way of those that the service doesn't have yet. It outlasts the screen. */
+/**
+ * The messages of one conversation. It also sends those that the service doesn't have yet, even after the screen was
+ * left.
+ */
 export type Talk = ReturnType<typeof createTalk>;
 
 export function createTalk(id: string) {
@@ -39,14 +42,14 @@ export function createTalk(id: string) {
   const inTurn = sendingLine(PATIENCE);
   let items: readonly ShownMessage[] = [];
   let screen: TalkScreen = { canRetry: false, changed() {}, fail() {} };
-  /** Messages that wait for their turn, or for their answer. */
+  /** How many messages wait to be sent or for their answer. */
   let leaving = 0;
-  /** One reply at a time is asked for: a burst of messages gets one. */
+  /** Whether a reply is being requested. Several quick messages get a single reply. */
   let isAnswering = false;
-  /** What has arrived and wants a reply. One that nobody has heard of is asked for once more. */
+  /** The last message that has arrived and needs a reply. A reply that was lost is requested once more. */
   let unanswered: (Said & { isAskedAgain?: boolean }) | null = null;
 
-  /** Why nobody answers, until somebody does. */
+  /** Why no character answers. Empty after the next reply. */
   let silence = "";
 
   function hold(next: readonly ShownMessage[]): void {
@@ -60,7 +63,7 @@ export function createTalk(id: string) {
     return answer;
   }
 
-  /** Puts the answer in the place of what was sent. */
+  /** Replaces the temporary message with the stored one, and adds the replies. */
   function take({ key }: Said, { sent, reply }: Answer): void {
     if (!sent) throw new Error("Server has not confirmed the message. Please refresh before retrying.");
     const replies = reply?.messages ?? [];
@@ -72,7 +75,7 @@ export function createTalk(id: string) {
     if (screen.canRetry && !isAnswering) unanswered = said;
   }
 
-  /** The same key again writes nothing, but is answered. */
+  /** Sends the message again with the same key, which stores nothing but returns a reply. */
   async function askForReply(): Promise<void> {
     const said = unanswered;
     if (!said || isAnswering || leaving > 0) return;
@@ -93,7 +96,8 @@ export function createTalk(id: string) {
       screen.changed(false);
     };
     mark("sending");
-    // A reply takes long. Where the service knows words again, they go first, and one reply is for all of them.
+    // A reply takes long. If the service recognises repeated messages, all messages are sent first and then get a
+    // single reply.
     const asksAtOnce = !screen.canRetry && !isAnswering;
     if (asksAtOnce) isAnswering = true;
     leaving += 1;
@@ -109,7 +113,7 @@ export function createTalk(id: string) {
     await askForReply();
   }
 
-  /** What the service has. A message whose answer was lost may be among it, and still wants its reply then. */
+  /** Adds what the service has. A message whose answer was lost may be among it, and then still needs its reply. */
   function learn(stored: readonly TextingMessage[]): void {
     const waiting = items.filter(isTemp);
     hold(reconcileAcknowledgements(items, stored));
@@ -127,11 +131,11 @@ export function createTalk(id: string) {
     learn,
     async open(shown: TalkScreen, stored: readonly TextingMessage[]): Promise<void> {
       screen = shown;
-      // What is on its way here is known better than it is kept.
+      // This page knows the state of its own messages better than the stored copy does.
       items = reconcileMessages(await unsent.takeUp(), items);
       learn(stored);
     },
-    /** Settles once it has arrived or failed, and its reply too. */
+    /** Resolves once the message and its reply have arrived or failed. */
     say(message: ShownMessage & { local_request_id: string }): Promise<void> {
       hold(reconcileMessages(items, [message]));
       return deliver({ body: message.body, key: message.local_request_id });

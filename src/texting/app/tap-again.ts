@@ -1,13 +1,13 @@
 import { toast } from "./toast";
 
 export interface TapAgain {
-  /** True for the second of two presses, each begun by itself: a double tap or a held key confirms nothing. */
+  /** True for the second of two separate presses. A double tap or a held key confirms nothing. */
   confirmed(what: string): boolean;
-  /** The next press is a first one. */
+  /** Makes the next press count as the first one. */
   forget(): void;
 }
 
-/** Two presses within four seconds, and not both at once, mean what can't be undone. */
+/** Asks for a second press within four seconds before something that can't be undone. */
 export function tapAgain(root: HTMLElement): TapAgain {
   let pressedAt = 0;
   let armed: { what: string; at: number } | null = null;

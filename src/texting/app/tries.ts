@@ -4,21 +4,21 @@ import { parseJson, recordsOf, textOf, textsOf } from "../../kit/read";
 import { keptHere } from "./kept";
 
 /**
- * Making something once, though answers get lost: whoever tries again without knowing whether it was made finds it
- * among what has come since the first try.
+ * Makes something only once, even if answers get lost. If an earlier attempt may have worked, its result is looked for
+ * among what has been added since then.
  */
 export interface Tries {
-  /** What an earlier try has made after all; without a word for it, any of them. */
+  /** The id of what an earlier attempt has made. Without `what`, any attempt counts. */
   arrived(what?: string): Promise<string | undefined>;
   make<Answer>(what: string, work: () => Promise<Answer>): Promise<Answer>;
 }
 
 interface Made<Row> {
-  /** The ids that there were before. */
+  /** The ids that existed before. */
   before: readonly string[];
-  /** All that there are now. */
+  /** Reads everything that exists now. */
   rows(): Promise<Row[]>;
-  /** What was asked for, as the row says it. */
+  /** Describes a row in the same way as the `what` of an attempt. */
   whatIs(row: Row): string;
 }
 

@@ -40,7 +40,7 @@ const ACTIONS: Readonly<Record<string, Action>> = {
 
 export const TEXTING_ACTIONS: readonly string[] = Object.keys(ACTIONS);
 
-/** Runs one action over the store, which it changes. What is refused changes nothing. */
+/** Runs one action, which may change the store. A refused action changes nothing. */
 export function textingAnswer(call: TextingCall, action: string, input: Fields = {}): unknown {
   const run = Object.hasOwn(ACTIONS, action) ? ACTIONS[action] : undefined;
   if (!run) throw invalid("Unknown action.");

@@ -9,7 +9,7 @@ import {
 } from "./records";
 import type { TextingStore } from "./store";
 
-/** Who asks, and what the store doesn't hold itself. */
+/** The caller, and everything an action needs besides the store. */
 export interface TextingCall {
   store: TextingStore;
   sources: TextingSources;
@@ -17,7 +17,7 @@ export interface TextingCall {
   newId(): string;
   role: string;
   random?: () => number;
-  /** For trying the pages: background turns without their pauses. */
+  /** For trying out the pages: background turns come without pauses. */
   ignoresGap?: boolean;
 }
 

@@ -16,7 +16,7 @@ export function isTimeZone(zone: unknown): zone is string {
   }
 }
 
-/** What a clock on the wall of this zone shows, as if it were UTC. */
+/** The local time in this zone, written as if it were UTC. */
 function wallTime(at: number, timeZone: string): number {
   const parts = new Intl.DateTimeFormat("en", {
     timeZone,
@@ -37,13 +37,13 @@ function wallTime(at: number, timeZone: string): number {
   return wall.setUTCFullYear(isBefore ? 1 - year : year, month - 1, day) + (((at % 1000) + 1000) % 1000);
 }
 
-/** The moment at which the wall shows that; where a clock is put forward, the first one after. */
+/** The moment with this local time. If the clocks skip that time, the first moment after it. */
 function momentOf(wall: number, timeZone: string): number {
   const guess = wall - (wallTime(wall, timeZone) - wall);
   return guess - (wallTime(guess, timeZone) - wall);
 }
 
-/** The next time that the wall shows this hour: today's, unless it has struck. */
+/** The next moment at which this local hour begins: today, or tomorrow if it has already begun. */
 function nextHour(at: number, hour: number, timeZone: string): number {
   const wall = wallTime(at, timeZone);
   const midnight = Math.floor(wall / DAY) * DAY;

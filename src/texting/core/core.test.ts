@@ -20,7 +20,7 @@ const direct = { id: "t", kind: "direct", title: null, members: [mira] } as cons
 const group = { id: "g", kind: "group", title: "Band", members: [mira, jo] } as const;
 
 describe("a model's plan", () => {
-  test("is found in whatever stands around it", () => {
+  test("is found within other text", () => {
     expect(parsePlan('```json\nSure! {"messages":[]} \n```')).toEqual({ messages: [] });
     expect(() => parsePlan("hello")).toThrow("Model did not return JSON");
     expect(() => parsePlan("{hello}")).toThrow("Model returned invalid JSON");
@@ -94,7 +94,7 @@ test("characters are told only what they can know", () => {
   expect(prompt[1]?.content).not.toContain("the key");
 });
 
-test("an unknown price is never nothing", () => {
+test("an unknown price never counts as 0", () => {
   const usage = { input_tokens: 1000, cached_tokens: 200, output_tokens: 500 };
   const route = { provider: "p", input_usd_per_mtok: 3, output_usd_per_mtok: 15 };
   expect(costOf({ route, usage }).estimated).toBeCloseTo(0.0105);
@@ -102,7 +102,7 @@ test("an unknown price is never nothing", () => {
   expect(costOf({ route, usage, providerCost: 0 })).toMatchObject({ reported: 0, status: "provider_reported" });
 });
 
-test("characters text unasked only while it is wanted", () => {
+test("characters text first only while the settings and the member's presence allow it", () => {
   const now = 1_000_000;
   const session = {
     id: "s",
@@ -124,17 +124,17 @@ test("characters text unasked only while it is wanted", () => {
   expect(said({ policy: {}, scenario: {} })).toEqual({ ok: false, reason: "AI_DISABLED" });
 });
 
-test("nobody texts unasked in a muted conversation, or in the one that is being read", () => {
+test("characters never text first in a muted conversation, or in the one that is being read", () => {
   const threads = [{ id: "muted", muted: true }, { id: "free" }, { id: "read" }];
   const picked = [0, 0.5, 0.99].map((random) => pickBackgroundThread(threads, "read", () => random)?.id);
   expect(picked).toEqual(["free", "free", "free"]);
 });
 
-test("the story's clock goes forward by its own zone, also across a change of the clocks", () => {
+test("the story's clock moves forward in its own time zone, also when daylight saving begins", () => {
   const from = (clock: string, kind: string, zone = "UTC") => skipped(clock, { kind }, zone);
   expect(from("2027-01-01T17:00:00.000Z", "next_evening")).toBe("2027-01-01T18:00:00.000Z");
   expect(from("2027-01-01T18:00:00.000Z", "next_evening")).toBe("2027-01-02T18:00:00.000Z");
-  // The night in which Berlin's clocks go from two to three.
+  // In this night, Berlin's clocks go from two to three.
   expect(from("2027-03-27T20:00:00.000Z", "next_morning", "Europe/Berlin")).toBe("2027-03-28T06:00:00.000Z");
   expect(from("1869-12-31T23:30:00.000Z", "next_morning")).toBe("1870-01-01T08:00:00.000Z");
   expect(from("0050-06-01T12:00:00.000Z", "next_day")).toBe("0050-06-02T12:00:00.000Z");
@@ -145,7 +145,7 @@ test("the story's clock goes forward by its own zone, also across a change of th
   expect(() => skipped(null, { kind: "next_day" }, "UTC")).toThrow("Set the story date and time first.");
 });
 
-test("a send is written once, answered once, and its words are kept when the day's allowance is used up", () => {
+test("a repeated send is stored and answered once, and a message is kept when the day's allowance is used up", () => {
   const store = newTextingStore();
   const sources: TextingSources = {
     characters: ["Mira", "Jo"].map((name) => ({ id: name, name, summary: "", tags: [], avatar_url: "" })),

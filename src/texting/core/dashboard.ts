@@ -25,7 +25,7 @@ function rowsBy(gens: readonly TextingGeneration[], keyOf: (row: TextingGenerati
   });
 }
 
-/** The founder's figures. Scripted turns cost nothing, which says nothing of what a turn costs: that stays unknown. */
+/** The founder's figures. Scripted turns cost nothing, so the cost of a real turn stays unknown. */
 export function dashboardOf(call: TextingCall) {
   const { gens } = call.store;
   const done = gens.filter(({ status }) => status === "succeeded");

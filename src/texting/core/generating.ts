@@ -9,7 +9,7 @@ import {
 } from "./records";
 import { fixtureReply, validatePlan } from "./rules";
 
-/** What this tester has used today. */
+/** How much of the allowance was used today. */
 export const unitsUsed = ({ store, now }: Pick<TextingCall, "store" | "now">): number => {
   const today = now.toISOString().slice(0, 10);
   return store.gens
@@ -26,7 +26,10 @@ interface Wanted {
   sessionId?: string;
 }
 
-/** A repeated key answers what it has written already: nothing is written, counted or charged again. */
+/**
+ * Writes the characters' reply. A repeated key returns what it wrote the first time: nothing is written, counted or
+ * charged again.
+ */
 export function wrote(
   call: TextingCall,
   { thread, scenario, key, type, cast, sessionId }: Wanted,

@@ -37,7 +37,7 @@ const backgroundTick: Action = (call, input) => {
   }
 };
 
-/** While the member is there, characters may text unasked, and the story's clock can be moved. */
+/** While the member is in a scenario, characters may text first, and the story's clock can be changed. */
 export const PRESENCE: Readonly<Record<string, Action>> = {
   session_start({ store, now, newId }, { scenario_id, thread_id }) {
     for (const open of store.sessions) open.revoked_at ??= now.toISOString();

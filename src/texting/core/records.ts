@@ -1,5 +1,6 @@
 /**
- * What the texting service and its pages say to each other. Times are ISO texts in UTC, and lists are ordered by them.
+ * The records that the texting service and its pages exchange. Times are ISO texts in UTC, which can be sorted as they
+ * are.
  */
 
 export interface TextingScenario {
@@ -9,7 +10,7 @@ export interface TextingScenario {
   rating: "SFW" | "NSFW";
   status: "draft" | "active" | "archived";
   persona_snapshot: { name: string };
-  /** The story's own date and time, apart from the real one. */
+  /** The story's own date and time, separate from the real one. */
   story_clock: string | null;
   story_clock_revision: number;
   story_time_zone: string;
@@ -150,7 +151,7 @@ export interface TextingSources {
   }[];
 }
 
-/** A refusal with the words that the member is shown. */
+/** A refusal. Its message is shown to the member. */
 export class TextingRefusal extends Error {
   constructor(
     readonly code: string,

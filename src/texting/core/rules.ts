@@ -1,6 +1,6 @@
 /**
- * How characters text. The hosted service's own function runs on all of this, so that some of it has no caller here;
- * the local backend and the pages that try it without a service use the rest.
+ * The rules by which characters text. The function of the hosted service uses all of them, so some have no caller here.
+ * The local backend and the pages' own mock use the others.
  */
 
 import { isRecord, listOf, recordOf, textOf, textsOf } from "../../kit/read";
@@ -71,7 +71,7 @@ const plain = (name: unknown): string =>
 
 const THE_MEMBER = new Set(["you", "user", "persona", "{{user}}"]);
 
-/** Refuses the whole plan at its first fault: nobody else ever speaks for the member's persona. */
+/** Refuses the whole plan at its first mistake. In particular, it must never speak for the member's persona. */
 export function validatePlan(plan: unknown, thread: Conversation, personaName?: string): ValidatedPlan {
   if (!isRecord(plan) || !Array.isArray(plan.messages)) throw refused("Plan has no messages array");
   const members = new Map(thread.members.map((member) => [plain(member.name), member]));
@@ -149,7 +149,7 @@ export interface PromptMessage {
 
 const ANSWER = `{"messages":[{"sender":"<character name>","text":"...","delay_ms":<int>}],"facts":[{"text":"...","known_by":["<name>"],"kind":"observed|claimed|theory"}]}`;
 
-/** What the model is asked: the rules, the conversation as its characters know it, and its own last messages. */
+/** The prompt for the model: the rules, what the characters of the conversation know, and its last messages. */
 export function buildPrompt({
   scenario,
   thread,
@@ -231,7 +231,7 @@ export interface Cost {
   status: TextingGeneration["cost_status"];
 }
 
-/** An unknown price never counts as nothing. */
+/** With an unknown price the cost is unknown, never 0. */
 export function costOf({
   route,
   usage,
@@ -256,7 +256,7 @@ export function costOf({
 
 export type BackgroundAnswer = { ok: true } | { ok: false; reason: string };
 
-/** Whether a character may text unasked. The first thing against it is the reason. */
+/** Whether a character may text first, or else the first reason why not. */
 export function backgroundAllowed({
   policy,
   scenario,
@@ -288,7 +288,7 @@ export function pickBackgroundThread<Thread extends { id: string; muted?: boolea
   return free[Math.floor(random() * free.length)] ?? null;
 }
 
-/** What the scripted route answers, without any model. */
+/** The replies of the scripted route, which needs no model. */
 export function fixtureReply(
   { kind, members }: Pick<Conversation, "kind" | "members">,
   mode: TextingGeneration["type"],

@@ -54,7 +54,7 @@ const saveScenario: Action = (call, input) => {
   const title = textOf(input.title).trim();
   if (!title) throw invalid("Add a scenario title.");
   const isOwn = (id: string) => sources.characters.some((each) => each.id === id);
-  // Whoever came with an imported story is none of the member's own characters.
+  // Characters from an imported story aren't among the member's own.
   const others = store.participants
     .filter(({ scenario_id, content_id }) => scenario_id === input.scenario_id && !isOwn(content_id))
     .map((each) => ({ ...each, id: each.content_id, tags: [] }));
@@ -80,7 +80,7 @@ const saveScenario: Action = (call, input) => {
     const known = store.participants.find(
       ({ scenario_id, content_id }) => scenario_id === scenario.id && content_id === source.id,
     );
-    // What an edit leaves empty stays as it was.
+    // Secrets that an edit leaves empty stay as they were.
     if (known && secretsOf.length > 0) known.secrets = secretsOf;
     return known ?? join(call, scenario.id, source, secretsOf);
   });

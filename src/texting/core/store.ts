@@ -10,7 +10,7 @@ import type {
   TextingThread,
 } from "./records";
 
-/** Everything that one tester's texting is made of. */
+/** All texting data of one tester. */
 export interface TextingStore {
   scenarios: TextingScenario[];
   participants: TextingParticipant[];
@@ -22,7 +22,7 @@ export interface TextingStore {
   gens: TextingGeneration[];
   policy: TextingPolicy;
   routes: TextingRoute[];
-  /** Which message each key has written. */
+  /** The id of the message that each key has stored. */
   sentKeys: Record<string, string>;
 }
 

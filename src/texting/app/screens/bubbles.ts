@@ -14,21 +14,21 @@ interface Around {
   isGroup: boolean;
   /** Who has read what. */
   events: readonly TextingEvent[];
-  /** Of the story's clock. */
+  /** The time zone of the story's clock. */
   zone: string;
-  /** Whether the service knows a message again that is sent twice. */
+  /** Whether the service recognises a message that is sent again. */
   canRetry: boolean;
 }
 
-/** What was said in a conversation, day by day. */
+/** The messages of a conversation, with a line for each new day. */
 export const bubbles = (messages: readonly ShownMessage[], around: Around): Markup =>
   html`${messages.map((message, at) => bubble(message, messages[at - 1], around))}`;
 
-/** By what a message is known before the service has it, and after. */
+/** A key that stays the same when the service confirms the message. */
 export const keyOf = ({ id, local_request_id, client_event_id }: ShownMessage): string =>
   local_request_id ?? client_event_id ?? id;
 
-/** In milliseconds: what somebody says within it goes on below what they have said. */
+/** Messages that somebody sends within this time of each other are shown as a group. */
 const RUN = 120_000;
 
 function bubble(message: ShownMessage, before: ShownMessage | undefined, around: Around): Markup {

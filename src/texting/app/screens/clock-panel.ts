@@ -19,7 +19,7 @@ export interface ClockPanel {
   change(kind: string, minutes?: string): Promise<void>;
 }
 
-/** The story's clock, which only the member moves. `changed` reads the scenario again, whatever the service said. */
+/** The story's clock, which only the member changes. `changed` reads the scenario again, also after a failure. */
 export function clockPanel(
   texting: Texting,
   scenario: TextingScenario,
@@ -47,7 +47,8 @@ export function clockPanel(
 
   async function asked(kind: string, minutes?: string) {
     const { lease } = texting;
-    // A lost heartbeat, or another tab with this scenario, has ended the presence that the screen began with.
+    // The presence that the screen began with may have ended: by lost heartbeats, or because another tab has opened a
+    // scenario.
     await lease.enter(scenario.id);
     try {
       return await callTexting("change_story_clock", requestOf(kind, minutes));

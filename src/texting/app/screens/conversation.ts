@@ -32,7 +32,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     callTexting<Messages>("get_messages", { thread_id: id }),
     known ? readScenario(known) : null,
   ]);
-  // Its messages know where they belong.
+  // Each message names its scenario.
   const scenarioId = known ?? (first.items[0]?.scenario_id || (await scenarioIdFor(id)));
   const [{ scenario }] = await Promise.all([early ?? readScenario(scenarioId), texting.lease.enter(scenarioId, id)]);
   const { thread } = first;
@@ -55,7 +55,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   }));
   const isDue = (message: ShownMessage) => deliveredByBackend(message, serviceNow());
 
-  /** Whoever reads further up stays there, and is told of what is new. */
+  /** Draws the messages. A member who reads further up stays there and sees how many new messages there are. */
   function show({ isNew = false, toEnd = false } = {}): void {
     if (!texting.isHere()) return;
     reading.toEnd = toEnd;
@@ -64,7 +64,10 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   }
   await talk.open({ canRetry, changed: (isNew) => show({ isNew }), fail: texting.fail }, first.items);
 
-  /** Only the last messages still change. While words are on their way, the service may have had them for long. */
+  /**
+   * From when on messages are read again. Only the last ones can still change. While some are unsent, all are read,
+   * because the service may have received those long ago.
+   */
   const after = () => (talk.items().some(isTemp) ? undefined : talk.items().at(-STILL_CHANGING)?.created_at);
 
   async function refresh(isQuiet = true): Promise<void> {
@@ -74,7 +77,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       const answer = await callTexting<Messages>("get_messages", { thread_id: id, ...(after() && { after: after() }) });
       const known = new Set(talk.items().map((message) => message.id));
       talk.learn(answer.items);
-      // Without news nothing is drawn.
+      // Nothing has changed, so nothing is drawn.
       const read = JSON.stringify([answer.items, answer.events]);
       if (read === lastRead) return;
       lastRead = read;
@@ -95,7 +98,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     if (!body) return;
     const key = sendKey();
     talk.write("");
-    // Drawing leaves alone what was typed.
+    // Drawing doesn't change a field that the member has typed in, so it has to be emptied here.
     const field = document.querySelector<HTMLTextAreaElement>(".tx-composer textarea");
     if (field) field.value = "";
     const message = {
@@ -128,7 +131,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   return {
     every: [6000, () => refresh()],
     draw() {
-      // Earlier messages come as somebody scrolls up to them. They are no news that is read out.
+      // Earlier messages are added when the member scrolls up. Screen readers must not announce them as new.
       const isEnd = reading.toEnd || reading.place.isEnd();
       reading.place.hold(reading.toEnd);
       reading.toEnd = false;
@@ -182,7 +185,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     },
     drawn() {
       reading.place.settle();
-      // What the service has stored ahead shows when its time has come, and nobody types for ever.
+      // Draws again when the next stored reply is due, or when the next character should no longer be shown as typing.
       clearTimeout(reading.due);
       const now = serviceNow();
       const [nextText, nextEnd] = [
@@ -198,7 +201,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
         () => {
           const isNew = next === nextText;
           show({ isNew });
-          // The service hears that it was read.
+          // Asking the service again marks the message as read there.
           if (isNew) lookAgain();
         },
         Math.max(50, next - now),

@@ -41,10 +41,11 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     texting.draw();
   }
 
-  /** What was changed here is laid over the scenario as it is now. */
+  /** Saves the changes made here, and takes everything else from the scenario as it is now. */
   async function send(start: boolean): Promise<void> {
     writtenIn(form());
-    // A scenario whose answer was lost is gone on with, not made a second time.
+    // If an earlier attempt has made the scenario and only its answer was lost, that scenario is saved instead of a
+    // second one.
     const known = id || (await tries.arrived());
     const now = known ? await readScenario(known) : null;
     if (now?.scenario.status === "active" && !start && !(await askFirst(HIDES_CHATS))) return;

@@ -21,7 +21,7 @@ const NUMBERS: readonly (readonly [Key, string])[] = [
   ["max_background_turns_cap", "Max background turns per session"],
 ];
 
-/** What isn't known is never nothing. */
+/** An unknown amount is never shown as $0. */
 export function money(amount: unknown): string {
   if (typeof amount !== "number") return "unknown";
   return `$${amount.toFixed(amount < 1 ? 5 : 2)}`;

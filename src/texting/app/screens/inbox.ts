@@ -13,7 +13,7 @@ const FILTERS = [
   ["groups", "Groups"],
 ] as const;
 
-/** A group shows its first three. */
+/** The pictures of the people in a chat. A group shows the first three. */
 export const faces = (people: readonly { name: string; avatar_url?: string }[]): Markup =>
   html`<span class="tx-faces">${people.slice(0, 3).map(({ avatar_url }) => face(avatar_url, "medium"))}</span>`;
 

@@ -19,7 +19,7 @@ const passes = ({ status, imported_from_rp }: TextingScenario, filter: string): 
   return filter === "all" || status === (filter === "drafts" ? "draft" : filter);
 };
 
-/** The member's scenarios: those that run are opened, drafts are gone on with. */
+/** The member's scenarios. A press opens an active one and continues with a draft. */
 export const library: OpenScreen = async (texting) => {
   void texting.lease.leave();
   const items = await listScenarios();

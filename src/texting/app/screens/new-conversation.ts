@@ -13,7 +13,7 @@ const KINDS = [
   ["group", "Group"],
 ] as const;
 
-/** Two groups of one name and the same people are one. */
+/** Two groups with the same name and the same people count as one. */
 const groupOf = (title: string, people: readonly string[]): string => JSON.stringify([title, [...people].sort()]);
 
 export const newConversation: OpenScreen = async (texting, [id = ""]) => {

@@ -6,7 +6,10 @@ export interface Relationship {
 
 const DASH = /\s[-–—]\s|[-–—]/;
 
-/** "Ana – Bo: old friends", one a line. Names may hold dashes of their own, as long as the parting one stands free. */
+/**
+ * Reads lines such as "Ana – Bo: old friends". Names may contain dashes, as long as the dash between them has spaces
+ * around it.
+ */
 export function relationshipsIn(lines: string): Relationship[] {
   return lines
     .split("\n")

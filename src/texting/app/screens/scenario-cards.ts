@@ -4,14 +4,14 @@ import type { TextingCharacter, TextingSources } from "../../core/records";
 import { face, includes, search, switchRow } from "../pieces";
 import type { ScenarioForm } from "./scenario-form";
 
-/** What the form of a texting scenario is drawn from. */
+/** The data for the form of a texting scenario. */
 export interface Shown {
   form: ScenarioForm;
   stored: ScenarioForm;
   sources: TextingSources;
-  /** Whoever came with an imported story is none of the member's own characters. */
+  /** All characters that may take part. Those from an imported story aren't among the member's own. */
   people: readonly TextingCharacter[];
-  /** By name. It may be none of the member's by now. */
+  /** The name of the scenario's persona, which the member may no longer have. */
   ownPersona: string | undefined;
   mayBeNsfw: boolean;
 }
@@ -219,7 +219,7 @@ interface Text {
   placeholder: string;
 }
 
-/** Drawn with what is typed. It may be as long as the field takes, or as what is stored. */
+/** A text field. Its limit is `most`, or the length of the stored text if that is longer. */
 function text({ form, stored }: Shown, { name, label, marker, most, rows, placeholder }: Text): Markup {
   const value = String(form[name]);
   const given = {

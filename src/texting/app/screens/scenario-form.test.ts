@@ -18,7 +18,7 @@ const open = (scenario: object) =>
     threads: [],
   }) as unknown as OpenScenario;
 
-test("only what was changed in the form is saved, over the scenario as it is by then", () => {
+test("only the changed fields are saved, and the rest stays as it is at that time", () => {
   const seen = storedForm(open({ background_enabled: false }), sources);
   const typed: FormChanges[] = [{ title: "Pie" }, { title: "Pier" }, { description: "Rain" }, { characters: ["Jo"] }];
   const changes = typed.reduce((before, change) => withChange(seen, before, change), {});
@@ -29,7 +29,7 @@ test("only what was changed in the form is saved, over the scenario as it is by 
     description: "Rain",
     character_ids: ["Wren", "Jo"],
     background_enabled: true,
-    // The scenario's own persona has another name by now, and stays.
+    // The scenario's persona isn't one of the member's own, and stays.
     persona_id: "",
   });
 });

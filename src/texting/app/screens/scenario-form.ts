@@ -7,7 +7,7 @@ const EMPTY = {
   title: "",
   description: "",
   characters: [] as string[],
-  /** Of an edited scenario: none as long as its own stays. */
+  /** Empty if an edited scenario keeps its own persona. */
   persona: "",
   rating: "",
   background: false,
@@ -20,7 +20,7 @@ const EMPTY = {
 };
 export type ScenarioForm = typeof EMPTY;
 
-/** What the member has changed in the form, and nothing else: the rest is the scenario's, as it is when it is saved. */
+/** Only what the member has changed in the form. Everything else is taken from the scenario at the time of saving. */
 export type FormChanges = Partial<ScenarioForm>;
 
 export function storedForm(edited: OpenScenario | null, { personas }: TextingSources): ScenarioForm {
@@ -36,25 +36,25 @@ export function storedForm(edited: OpenScenario | null, { personas }: TextingSou
     rating: scenario.rating,
     background: scenario.background_enabled === true,
     limit: String(scenario.background_limit ?? 5),
-    // Otherwise each save would open one more.
+    // Otherwise each save would create another group.
     group: !threads.some(({ kind }) => kind === "group"),
   };
 }
 
-/** The form as the member sees it. Whoever takes part already stays. */
+/** The form as the member sees it. Characters who already take part can't be removed. */
 export const laidOver = (stored: ScenarioForm, changes: FormChanges): ScenarioForm => ({
   ...stored,
   ...changes,
   characters: [...new Set([...stored.characters, ...(changes.characters ?? [])])],
 });
 
-/** What is again as it was stored is no change. */
+/** Adds a change. A field that has its stored value again no longer counts as changed. */
 export function withChange(stored: ScenarioForm, changes: FormChanges, change: FormChanges): FormChanges {
   const all = Object.entries({ ...changes, ...change });
   return Object.fromEntries(all.filter(([name, value]) => value !== stored[name as keyof ScenarioForm]));
 }
 
-/** The changes as the tab has kept them. */
+/** Reads the changes that were kept on this device. */
 export function readChanges(kept: unknown): FormChanges {
   const given = recordOf(kept);
   const read = (name: string, usual: unknown): unknown => {
@@ -66,7 +66,7 @@ export function readChanges(kept: unknown): FormChanges {
   return Object.fromEntries(names.map(([name, usual]) => [name, read(name, usual)]));
 }
 
-/** What the form says, as the service takes it. Fails with what is at fault in it. */
+/** The form in the format of the service. Throws an error that tells the member what is wrong in it. */
 export function writtenIn(form: ScenarioForm): Fields {
   if (!form.rating) throw new Error("Choose SFW or NSFW.");
   const secrets = Object.entries(form.secrets).flatMap(([character, secret]) =>
