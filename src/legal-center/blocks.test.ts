@@ -1,7 +1,7 @@
 import { expect, it, test } from "vitest";
 import { blocksOf, runsOf } from "./blocks";
 
-/** The blocks in a few signs each, so that a table of cases can be read. */
+/** A short form of each block, to keep the table of cases readable. */
 const drawn = (text: string): string[] =>
   blocksOf(text).map((block) => {
     if (block.kind === "heading") return `h${block.level} ${block.text}`;

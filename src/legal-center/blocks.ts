@@ -1,6 +1,6 @@
 /**
- * The legal texts' own small Markdown, read line by line into blocks. Whatever it doesn't know stays as it is written.
- * Numbered clauses such as "1.1" are paragraphs, and a numbered item alone between blank lines keeps its own number.
+ * Reads the small part of Markdown that the legal texts use, line by line. Everything else stays as written. Numbered
+ * clauses such as "1.1" are paragraphs. A single numbered item between blank lines keeps its number.
  */
 export type Block =
   | { kind: "heading"; level: number; text: string }
@@ -66,7 +66,7 @@ const cellsOf = (line: string): string[] =>
     .split("|")
     .map((cell) => cell.trim());
 
-/** A run of words within a block. Nothing nests. */
+/** A piece of text within a block. Pieces are never nested. */
 export type Run =
   | { kind: "text" | "bold" | "italic"; text: string }
   | { kind: "link"; text: string; target: string }

@@ -5,7 +5,7 @@ export interface DocumentFacts {
   category: "core" | "notice";
   /** The distribution that the document governs. */
   distribution: "all" | "direct" | "play";
-  /** Members accept it as a contract. */
+  /** Whether members accept the document as a contract. */
   contractualAcceptance: boolean;
   version: string | null;
   /** Year-month-day. */
@@ -26,7 +26,7 @@ const core = (title: string, others: Partial<DocumentFacts> = {}) => document(ti
 const CONTRACT = { contractualAcceptance: true };
 const inForce = (version: string) => ({ version, effectiveDate: "2026-10-19" });
 
-/** By document key, which addresses carry too. */
+/** The facts of each document by its key. Addresses use the same keys. */
 export const CATALOGUE: Readonly<Record<string, DocumentFacts>> = {
   aup: core("Acceptable Use & AI Policy", CONTRACT),
   "direct-terms": core("Direct Distribution Terms", { ...CONTRACT, distribution: "direct" }),

@@ -10,7 +10,7 @@ import { privacyView } from "./privacy-view";
 import { requestForm } from "./request-form";
 import { REQUEST_KINDS } from "./request-kinds";
 
-/** The legal and support centre: everything it shows follows from the page's address. */
+/** The legal and support centre. The page's address decides what it shows. */
 export function legalCentre(): void {
   const main = document.getElementById("content");
   if (!main) return;
@@ -55,7 +55,7 @@ function everything(main: HTMLElement): void {
 const PRIVACY: Pair = ["Privacy & Data", "Privacidade e dados"];
 const COOKIES: Pair = ["Cookie preferences", "Preferências de cookies"];
 
-/** The links of the page's own head and foot, in the language that is being read. */
+/** The links in the page's header and footer, in both languages. */
 const FIXED_LINKS: readonly Pair[] = [
   ["Legal & Support", "Informações legais e apoio"],
   PRIVACY,
@@ -79,7 +79,7 @@ function nameFixedLinks(): void {
   }
 }
 
-/** Every link that stays within the centre keeps its language; the two that change it keep the rest of the address. */
+/** Links within the centre keep the language. The two language links keep the rest of the address. */
 function keepLanguage(): void {
   for (const link of document.querySelectorAll<HTMLAnchorElement>('a[href^="?"]')) {
     const isSwitch = link.id === "english" || link.id === "portuguese";

@@ -18,7 +18,7 @@ beforeEach(() => {
   open();
 });
 
-test("each tick allows what it says, and nothing else", async () => {
+test("each checkbox allows what its label says, and nothing else", async () => {
   const names = boxes().map(({ name }) => name);
   for (const name of names) {
     for (const box of boxes()) box.checked = box.name === name;

@@ -17,7 +17,7 @@ const OPTIONAL = [
 const box = (name: string, label: Pair, given: { checked?: boolean; disabled?: boolean } = {}): Markup =>
   html`<label class="request-check"><input type="checkbox" ${attributes({ name, ...given })}> ${said(label)}</label>`;
 
-/** Stands where the device's consent isn't there to be asked. */
+/** Shown on pages that can't store the device's consent. On others, `cookiePreferences` replaces it. */
 export function cookiePlaceholder(main: HTMLElement): void {
   const held = (label: Pair) => html`<button type="button" class="button quiet" disabled>${said(label)}</button>`;
   draw(
@@ -49,7 +49,7 @@ export function cookiePlaceholder(main: HTMLElement): void {
   );
 }
 
-/** The device's choices about optional technologies, wherever the address asks for them. */
+/** The form for this device's choices about optional technologies, if the address asks for it. */
 export function cookiePreferences(): void {
   const main = document.getElementById("content");
   const consent = partner("RerozoraConsent");
@@ -93,7 +93,7 @@ export function cookiePreferences(): void {
     for (const [name] of OPTIONAL) boxOf(name).checked = stored[name];
   };
   showStored();
-  // Another tab's choices too: from here, the old ones would be saved over them.
+  // Shows choices from another tab. Otherwise, saving here would restore the old ones.
   hear("rerozora:consent-changed", () => {
     showStored();
     say(status, "");

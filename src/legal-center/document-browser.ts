@@ -67,7 +67,7 @@ const opened = (document: LegalDocument): Markup => html`
   <a class="button quiet" href="${centreLink()}">${said(["All requests and support", "Todos os pedidos e apoio"])}</a>
 `;
 
-/** Typing narrows the list to the titles that hold the words. */
+/** Typing reduces the list to the titles that contain the text. */
 function narrowList(list: HTMLElement): void {
   const search = partOf<HTMLInputElement>(list, "input");
   search.addEventListener("input", () => {

@@ -5,16 +5,16 @@ import { type Block, blocksOf, type Run, runsOf } from "./blocks";
 import { CATALOGUE } from "./catalogue";
 import { centreLink } from "./language";
 
-/** How a text leads to another of the documents, and elsewhere. */
+/** Draws the links in a text: to other legal documents, and to everything else. */
 interface Links {
   toDocument(key: string, words: string): Markup;
   elsewhere(address: string, words: string): Markup;
 }
 
-/** A legal text as members read it. */
+/** A legal text within the centre. */
 export const documentText = (text: string): Markup => drawnText(text, WITHIN_CENTRE);
 
-/** The same where somebody reads it beside a form, which its links leave alone. */
+/** The same next to a form. Links open in a new tab, so that nothing typed into the form is lost. */
 export const documentBesideForm = (text: string): Markup => drawnText(text, BESIDE_FORM);
 
 const besideForm = (address: string, words: string): Markup =>

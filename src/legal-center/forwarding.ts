@@ -1,6 +1,6 @@
 import { pageAddress } from "../kit/address";
 
-/** The older address of the legal centre: its links lead on with all they ask for. */
+/** Redirects from the legal centre's old address to the new one, with all parameters. */
 export function toLegalCentre(): void {
   const centre = new URL(pageAddress("legal-center/index"));
   centre.search = location.search;

@@ -1,7 +1,7 @@
 /**
- * What only the operator knows, in one place: the legal texts name these facts as `{{name}}`, the forms and the support
- * page read them from here. Words in square brackets and addresses under `.example` are placeholders that a release
- * must replace; a fact that reads differently in Portuguese is a pair.
+ * Facts that only the operator knows. The legal texts use them as `{{name}}`; the forms and the support page read them
+ * from here. Text in square brackets and addresses under `.example` are placeholders that must be replaced before a
+ * release. A fact that differs in Portuguese has a text for each language.
  */
 export const OPERATOR = {
   name: { en: "[operator’s name]", pt: "[nome do operador]" },
@@ -53,7 +53,7 @@ export const OPERATOR = {
 
 export type Language = "en" | "pt";
 
-/** The text with its facts filled in. A fact that doesn't exist stops the build. */
+/** Fills the facts into a text. An unknown fact stops the build. */
 export const withFacts = (text: string, language: Language): string =>
   text.replace(/\{\{(\w+)\}\}/g, (_, name: string) => {
     if (!Object.hasOwn(OPERATOR, name)) throw new Error(`The operator's facts have no "${name}".`);

@@ -2,7 +2,7 @@ import { draw, html } from "../kit/html";
 import { centreLink, type Pair, said } from "./language";
 import { REQUEST_KINDS } from "./request-kinds";
 
-/** What members can ask about their data, and where it is told. */
+/** Links to everything that members can request or read about their data. */
 export function privacyView(main: HTMLElement): void {
   const form = (kind: string, title = REQUEST_KINDS.get(kind)?.title ?? ["", ""]): readonly [Pair, string] => [
     title,

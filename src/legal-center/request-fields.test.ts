@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { fieldsFor } from "./request-fields";
 import { REQUEST_KINDS } from "./request-kinds";
 
-/** What the desk can't do without, request by request. */
+/** The required fields of each kind of request. */
 const ASKED: Record<string, string> = {
   support: "contact description",
   complaint: "contact category description",
@@ -21,7 +21,7 @@ const ASKED: Record<string, string> = {
 };
 
 test.each([...REQUEST_KINDS.keys()].filter((kind) => kind !== "tickets"))(
-  "a request about %s asks for what its desk needs",
+  "a request about %s has the required fields",
   (kind) => {
     const required = fieldsFor(kind).filter(({ optional }) => !optional);
     expect(required.map(({ name }) => name).join(" ")).toBe(ASKED[kind]);

@@ -3,7 +3,7 @@ import type { Pair } from "./language";
 export interface RequestField {
   name: string;
   control: "text" | "email" | "date" | "area" | "checkbox";
-  /** What the field is called, where a kind of request has words of its own for it. */
+  /** The field's label, or a function if the label depends on the kind of request. */
   label: Pair | ((kind: string) => Pair);
   optional?: true;
   asks: (kind: string) => boolean;
@@ -20,7 +20,7 @@ const allBut =
 
 const PURCHASES = only("refund", "withdrawal", "billing", "cancel");
 
-/** The fields of all request forms in their one order; each kind of request asks for some of them. */
+/** All fields of the request forms, in order. Each kind of request uses some of them. */
 const FIELDS: readonly RequestField[] = [
   { name: "contact", control: "email", label: ["Contact email", "Email de contacto"], asks: () => true },
   {

@@ -15,8 +15,8 @@ import { REQUEST_KINDS, type RequestKind } from "./request-kinds";
 import { mailLink, requestText } from "./request-mail";
 
 /**
- * The form of one kind of request. What is typed into it leaves the page only in the member's own email, so the browser
- * asks before it lets go of it.
+ * The form for one kind of request. The text is only sent in the member's own email, so the browser asks before the
+ * member leaves the page.
  */
 export function requestForm(main: HTMLElement, asked: string): void {
   const kind = REQUEST_KINDS.has(asked) ? asked : "support";
@@ -34,8 +34,8 @@ export function requestForm(main: HTMLElement, asked: string): void {
 const WRITTEN = "request";
 
 /**
- * Whoever reads a policy in between finds their words again: they wait in the entry of the browser's history, for
- * whoever wrote them and nobody else. A visitor's become theirs who signs in.
+ * Keeps the typed text in the browser's history entry, so that it is still there after the member has read a policy.
+ * Only the member who wrote it gets it back. A visitor's text goes to the member who signs in.
  */
 function keepForWriter(form: HTMLFormElement): void {
   let kept = recordOf(keptWithEntry(WRITTEN));
@@ -52,16 +52,18 @@ function keepForWriter(form: HTMLFormElement): void {
       else field.value = textOf(words[field.name]);
     }
     if (isTheirs) keep();
-    // The mail takes along what stands here now.
+    // Updates the email link.
     form.dispatchEvent(new Event("input"));
   }
   show();
-  // Some browsers fill in the fields of a page that they return to by themselves.
+  // Some browsers fill in the fields by themselves when the member returns to the page.
   window.addEventListener("pageshow", show);
   hear("rerozora:session", show);
 }
 
-/** The mail link takes along what was written. What is too long for a link is copied: it is never cut. */
+/**
+ * Puts the typed text into the email link. A text that is too long for a link has to be copied: it is never cut off.
+ */
 function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: RequestKind): void {
   const place = partOf(form, ".request-way");
   const address = desk === "legal" ? OPERATOR.legal : OPERATOR.support;
@@ -102,7 +104,7 @@ const TOO_LONG: Pair = [
 const COPIED: Pair = ["Copied. Paste it into your email.", "Copiado. Cole-o no seu email."];
 
 function askBeforeLeaving(form: HTMLFormElement): void {
-  // A link to a mail program leaves the page too, as browsers see it, though it stays open.
+  // Browsers also ask before a link opens the mail program, although the page stays open.
   let isWriting = false;
   form.addEventListener("click", (event) => {
     if (!closestTo(event, ".request-mail")) return;
@@ -118,7 +120,7 @@ function askBeforeLeaving(form: HTMLFormElement): void {
 
 const isFilled = (form: HTMLFormElement): boolean => [...new FormData(form).values()].some((value) => value !== "");
 
-/** What was written in the app is answered there, and an email by email. */
+/** Requests from the app are answered in the app, and emails by email. */
 const ownTickets = (): Markup => html`
   <p>
     ${said([
@@ -202,7 +204,7 @@ const outsideHelp = (): Markup => html`
 function drawnField(field: RequestField, kind: string): Markup {
   const { name, control, optional } = field;
   const words = said(labelOf(field, kind));
-  // The page itself has a "content" of its own.
+  // The prefix is needed because the page already has an element with the id "content".
   const id = `request-${name}`;
   const given = { id, name, required: !optional };
   if (control === "checkbox") {

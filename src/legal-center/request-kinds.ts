@@ -6,7 +6,7 @@ export interface RequestKind {
   about?: Pair;
   /** Which policy to read first. */
   policy?: "refunds" | "privacy";
-  /** The address that answers: the support's unless it is a matter of law. */
+  /** Who answers. Without this, the support team does. */
   desk?: "legal";
 }
 

@@ -3,7 +3,7 @@ import { mailLink, requestText } from "./request-mail";
 
 vi.stubGlobal("location", { search: "?lang=pt" });
 
-test("an email takes along all that was written, or says that it can't", () => {
+test("an email link contains the whole text, or there is no link", () => {
   const given = new FormData();
   for (const [name, value] of Object.entries({
     contact: "ana@rerozora.example",

@@ -1,10 +1,10 @@
 import { said } from "./language";
 import { fieldsFor, labelOf } from "./request-fields";
 
-/** Some systems cut longer links without a word. */
+/** Some systems cut off longer links without saying so. */
 const LONGEST = 1900;
 
-/** What was written into the form, as the desk reads it. */
+/** The filled-in form as the text of an email. */
 export const requestText = (kind: string, given: FormData): string =>
   fieldsFor(kind)
     .flatMap((field) => {
@@ -15,14 +15,14 @@ export const requestText = (kind: string, given: FormData): string =>
     })
     .join("\n\n");
 
-/** Null where the text doesn't fit into a link. */
+/** Returns null if the text doesn't fit into a link. */
 export function mailLink(address: string, subject: string, text = ""): string | null {
   try {
     const body = encodeURIComponent(text.replace(/\r?\n/g, "\r\n"));
     const link = `mailto:${address}?subject=${encodeURIComponent(subject)}${body && `&body=${body}`}`;
     return link.length > LONGEST ? null : link;
   } catch {
-    // Half a sign, as a cut text may end in, can't stand in an address.
+    // The text contains half of a surrogate pair, as a cut text may. It can't be encoded.
     return null;
   }
 }

@@ -3,7 +3,7 @@ import { legalTexts } from "../../build/written-texts";
 import { sha256 } from "../kit/sha256";
 import { documentsWith, readable } from "./sign-up-texts";
 
-it("a text carries its document's facts and its own digest, and is read without its version line", async () => {
+it("a text has its document's facts and its own digest, and is shown without its version line", async () => {
   const documents = documentsWith(legalTexts("en"));
   const { text = "", ...facts } = documents.terms ?? {};
   expect(facts).toEqual({

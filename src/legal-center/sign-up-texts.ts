@@ -2,7 +2,10 @@ import { html, type Markup } from "../kit/html";
 import { publish } from "../kit/publish";
 import { CATALOGUE, type DocumentFacts } from "./catalogue";
 
-/** A legal document's English text, for reading before signing up. What a member accepts comes from the service. */
+/**
+ * The English text of a legal document, to be read before signing up. The text that members accept comes from the
+ * service.
+ */
 export interface LegalDocumentText extends Pick<DocumentFacts, "title" | "distribution" | "version" | "effectiveDate"> {
   text: string;
   /** SHA-256 of the text. */
@@ -19,7 +22,7 @@ declare global {
 
 let loading: Promise<LegalDocumentTexts> | null = null;
 
-/** The texts are long: they come after the page, which doesn't wait for them. */
+/** Loads the texts after the page, which doesn't wait for them because they are long. */
 export function legalDocumentTexts(): void {
   loading = import("virtual:legal-texts/en").then(({ default: texts }) => {
     const documents = documentsWith(texts);
@@ -38,14 +41,14 @@ export const documentsWith = (texts: Readonly<Record<string, { text: string; has
     }),
   );
 
-/** The text as somebody reads it beside the half-filled form. */
+/** A document's text, to be read next to the sign-up form. */
 export async function readableDocument(key: string): Promise<Markup> {
   const [texts, draw] = await Promise.all([
     loading?.catch(() => null),
     import("./document-text").then(({ documentBesideForm }) => documentBesideForm).catch(() => null),
   ]);
   const text = readable(texts && draw && Object.hasOwn(texts, key) ? texts[key] : undefined);
-  // Its own title stands above it already.
+  // The title is already shown above the text.
   return draw ? html`<div class="document-text">${draw(text.replace(/^# .*/, ""))}</div>` : html`${text}`;
 }
 

@@ -6,7 +6,7 @@ import { CATALOGUE } from "./catalogue";
 const english = legalTexts("en");
 const portuguese = legalTexts("pt");
 
-/** What the two languages of a text must share: each block's kind, its numbers, and where addresses stand. */
+/** What both languages of a text must have in common: the kind of each block, its numbers and its addresses. */
 const formOf = (block: Block): string => {
   const lines = linesOf(block);
   const marks = lines.map((line) => {
@@ -25,7 +25,7 @@ function linesOf(block: Block): string[] {
   return block.kind === "table" ? block.rows.flat() : [block.text];
 }
 
-/** The numbered paragraphs of each numbered section, and how many items its lists hold. */
+/** A text's section numbers, how many numbered paragraphs it has, and the sizes of its lists, tables and quotes. */
 const outlineOf = (blocks: readonly Block[]): string => {
   const sections: string[] = [];
   for (const block of blocks) {
@@ -42,7 +42,7 @@ const outlineOf = (blocks: readonly Block[]): string => {
 
 const ONE_EACH = (count: number) => Array.from({ length: count }, () => 1).join(" ");
 
-/** The form that each long document keeps, however its words change. */
+/** The outline of each long document. It stays the same when only the wording changes. */
 const OUTLINES: Record<string, string> = {
   aup: "1 2 3 4 5 6 7 8 9 10 11 / 23 / 11 6 8",
   "direct-terms": ` / 0 / ${ONE_EACH(10)}`,
@@ -60,11 +60,11 @@ describe.each(Object.entries(CATALOGUE))("%s", (key, { title, category }) => {
   const [en, pt] = [english[key]?.text ?? "", portuguese[key]?.text ?? ""];
   const blocks = blocksOf(en);
 
-  it("says the same in both languages, block for block", () => {
+  it("has the same blocks in both languages", () => {
     expect(blocksOf(pt).map(formOf)).toEqual(blocks.map(formOf));
   });
 
-  it("keeps its form", () => {
+  it("keeps its outline", () => {
     const [first = ""] = en.split("\n");
     if (category === "notice") expect(first).toBe(`# ${title}`);
     else expect(first).toMatch(/^# ZeduzuruRizi /);
@@ -72,14 +72,14 @@ describe.each(Object.entries(CATALOGUE))("%s", (key, { title, category }) => {
     if (OUTLINES[key] !== undefined) expect(outlineOf(blocks)).toBe(OUTLINES[key]);
     for (const text of [en, pt]) {
       expect(text).toMatch(/^[^\r\t]+\n$/);
-      // A sign behind a web address would become part of it.
+      // Punctuation right after a web address would become part of it.
       expect(text).not.toMatch(/https?:\/\/[^\s<>*]*[.,;:)](?=[\s*]|$)/m);
       expect(text).not.toMatch(/\]\(|\{\{/);
     }
   });
 });
 
-test("no text stands beside the catalogue", () => {
+test("the catalogue lists every text, and every document has one", () => {
   expect(Object.keys(english).sort()).toEqual(Object.keys(CATALOGUE).sort());
   expect(Object.keys(portuguese).sort()).toEqual(Object.keys(CATALOGUE).sort());
 });
