@@ -83,7 +83,7 @@ export const CATEGORIES: readonly Category[] = [
   },
 ];
 
-/** Lists of guides follow this order of categories, which isn't the navigation's. */
+/** The order of the categories in lists of guides. The navigation has a different one. */
 export const GUIDE_ORDER: readonly string[] = [
   "getting-started",
   "characters-scenarios",

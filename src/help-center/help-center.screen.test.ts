@@ -12,7 +12,7 @@ function opened(search: string): { root: HTMLElement; find(selector: string): El
   return { root, find };
 }
 
-it("an address opens a guide, words in the search field win over it, and what isn't there says so", async () => {
+it("an address opens a guide, a search replaces it, and a missing guide is reported", async () => {
   helpContent();
   helpCenter(true);
   const { root, find } = opened("?view=help&article=hc-persona&faq=faq-persona");

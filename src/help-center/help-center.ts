@@ -69,7 +69,7 @@ function show(root: HTMLElement, content: HelpContent): void {
     render();
   };
   search.addEventListener("input", find);
-  // What a member has searched for isn't for the next one's eyes.
+  // The next member must not see what this one has searched for.
   whenOwnerChanges((before) => {
     if (before) search.value = "";
     find();
@@ -84,7 +84,7 @@ function show(root: HTMLElement, content: HelpContent): void {
 const isHere = (asked: URLSearchParams, category: string): boolean =>
   !asked.get("article") && !asked.get("faq") && (asked.get("category") ?? "") === category;
 
-/** Words in the search field win over the guide or the question that the address names. */
+/** A search takes precedence over the guide or question that the address names. */
 function answered(content: HelpContent, asked: URLSearchParams, term: string): Markup {
   const [article, faq] = [asked.get("article"), asked.get("faq")];
   if (!term && article) return guide(content, article);
@@ -131,7 +131,7 @@ const disclosure = ({ id, question: asked, answer }: HelpFaq, open = false): Mar
     <a class="hc-link" href="${helpLink({ faq: id })}">Link to this question</a>
   </details>`;
 
-/** Where a member can do at once what a guide teaches. */
+/** The pages on which members can try what a guide teaches. */
 const ACTIONS = new Map([
   ["hc-persona", ["Open Personas", "personas"]],
   ["hc-characters-vs-scenarios", ["Open Library", "library"]],

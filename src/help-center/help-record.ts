@@ -1,4 +1,4 @@
-/** Everything the help centre tells. */
+/** The whole content of the help centre. */
 export interface HelpContent {
   schema_version: "rerozora.help-center.v1";
   locale: "en";

@@ -1,10 +1,10 @@
 import { html, type Markup } from "../kit/html";
 
-/** Paragraphs stand apart by a blank line; a line break within one is a blank. */
+/** Paragraphs are separated by a blank line. A single line break counts as a space. */
 export const paragraphs = (text: string): Markup =>
   html`${text.split(/\n\s*\n/).map((each) => html`<p>${withBold(each)}</p>`)}`;
 
-/** A term between double asterisks is bold; every other sign stays as written. */
+/** Text between double asterisks becomes bold. Everything else stays as written. */
 export const withBold = (text: string): Markup =>
   html`${text
     .split(/(\*\*[^*]+\*\*)/)

@@ -2,8 +2,8 @@ import { CATEGORIES, GUIDE_ORDER } from "./catalogue";
 import type { HelpArticle, HelpContent, HelpFaq } from "./help-record";
 
 /**
- * Guides and questions are written as Markdown: a guide is a file named by its slug, the questions of a category are
- * one file. What is missing or misnamed stops the build.
+ * Reads the guides and questions, which are written as Markdown. Each guide is a file named after its slug, and each
+ * category has one file with questions. A missing or misnamed file stops the build.
  */
 export function readHelp(guides: ReadonlyMap<string, string>, questions: ReadonlyMap<string, string>): HelpContent {
   const faqs = CATEGORIES.flatMap(({ id }) => readQuestions(id, written(questions, id)));

@@ -1,6 +1,6 @@
 import type { HelpArticle, HelpContent, HelpFaq } from "./help-record";
 
-/** What a list of the help centre shows for a category, if any, and the words in the search field. */
+/** The guides and questions of a category, or of all, that contain the search term. */
 export function helpFor(
   { articles, faqs }: Pick<HelpContent, "articles" | "faqs">,
   category: string | null,

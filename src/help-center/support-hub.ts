@@ -8,7 +8,7 @@ import { partner } from "../kit/publish";
 import { OPERATOR } from "../legal-center/operator";
 import { type Topic, topicsFor } from "./topics";
 
-/** The support page's first screen, and its help. What members write to the staff is drawn by the tickets' screens. */
+/** The support page's first screen, and its help. The ticket screens draw what members write to the staff. */
 export function supportHub(): void {
   for (const link of document.querySelectorAll<HTMLAnchorElement>(".support-community")) link.href = OPERATOR.community;
   const root = document.getElementById("support-content");
@@ -21,7 +21,7 @@ export function supportHub(): void {
   else if (!TICKETS.includes(view)) hub(root);
 }
 
-/** These views are drawn by the tickets' screens. */
+/** The views that the ticket screens draw. */
 const TICKETS = ["contact", "tickets", "ticket"];
 
 const back = (page: string): Markup =>
@@ -74,7 +74,7 @@ function hub(root: HTMLElement): void {
     draw(topics, found.length > 0 ? html`${found.map(topicLink)}` : html`<p>No matches. Try another word.</p>`);
   };
   search.addEventListener("input", render);
-  // What a member has searched for isn't for the next one's eyes.
+  // The next member must not see what this one has searched for.
   whenOwnerChanges((before) => {
     if (before) search.value = "";
     render();

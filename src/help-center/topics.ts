@@ -1,9 +1,7 @@
-/**
- * The short answers that members find while the help centre isn't published, and on the support page's first screen.
- */
+/** Short answers for the support page's first screen. They also replace the help centre until that is published. */
 export interface Topic {
   title: string;
-  /** Where the published help centre has its guides. */
+  /** The category in the published help centre that has guides on this topic. */
   category: string;
   answer: string;
 }
