@@ -31,7 +31,7 @@ test("a ticket is its member's conversation with the staff, until it is closed",
   await expect(support("reply", { id: ticket.id, body: "One more thing." })).rejects.toMatchObject({ status: 409 });
 });
 
-test("only an own active strike without an open appeal can be appealed", async () => {
+test("members can appeal only their own active strikes, with one open appeal for each", async () => {
   const strike = async (status: string) => {
     const [row] = await backend.sql(
       "insert into safety_strikes (user_id, strike_number, status, category) values ($1, 1, $2, 'spam') returning id",

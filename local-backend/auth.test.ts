@@ -5,7 +5,7 @@ import { localBackendAt } from "./testing";
 
 const backend = localBackendAt(origin);
 
-/** A browser of its own: the client library with an empty store. */
+/** A new browser: the client library with an empty store. */
 function browser() {
   const stored = new Map<string, string>();
   const storage = {
@@ -42,7 +42,7 @@ async function signUpForm(changes: Record<string, unknown> = {}) {
   return { email: `${handle}@example.com`, password: "a long secret", options: { data } };
 }
 
-/** Where a link of the service leads, with the code it hands over. */
+/** Follows a link from the service. Returns where it leads, and the code in that address. */
 async function follow(link: string | undefined) {
   const { headers } = await fetch(String(link), { redirect: "manual" });
   const target = new URL(headers.get("location") ?? "");
@@ -62,7 +62,7 @@ test("a new member has a session at once, and an account that may use the servic
   });
 });
 
-test("sign-up is refused when the form does not hold", async () => {
+test("sign-up is refused if something in the form is wrong", async () => {
   const { handle } = await backend.newMember();
   const soon = new Date(Date.now() + 3 * 24 * 3600 * 1000);
   soon.setFullYear(soon.getFullYear() - 18);
@@ -77,13 +77,13 @@ test("sign-up is refused when the form does not hold", async () => {
   for (const [changes, complaint] of cases) {
     const form = await signUpForm(changes);
     expect((await browser().signUp(form)).error?.message).toMatch(complaint);
-    // Nothing of it is kept: the same address can try again.
+    // Nothing was stored, so the same address can try again.
     const corrected = { ...(await signUpForm()), email: form.email };
     expect((await browser().signUp(corrected)).error).toBeNull();
   }
 });
 
-test("refusals carry the codes that the sign-in page words", async () => {
+test("refusals have the codes for which the sign-in page has texts", async () => {
   const { email, password, session } = await backend.newMember();
   const auth = browser();
   const codeOf = async (answer: Promise<{ error: { code?: string } | null }>) => (await answer).error?.code;
@@ -99,7 +99,7 @@ test("refusals carry the codes that the sign-in page words", async () => {
   expect(await codeOf(auth.getUser(`${head}.${forged}.${signature}`))).toBe("bad_jwt");
 });
 
-test("two tabs can refresh one session at the same moment; older tokens are worth nothing", async () => {
+test("two tabs can refresh the same session at once, and older tokens are refused", async () => {
   const { session } = await backend.newMember();
   const refresh = async (refresh_token: string) => (await browser().refreshSession({ refresh_token })).data.session;
   const [one, other] = await Promise.all([refresh(session.refresh_token), refresh(session.refresh_token)]);
@@ -126,7 +126,7 @@ test("signing out ends this session, or every session of the member", async () =
   expect(await signedIn()).toEqual([false, false, false]);
 });
 
-test("an access token runs out, and the session goes on with a new one", async () => {
+test("an access token expires, and the session continues with a new one", async () => {
   const member = await backend.newMember();
   await backend.settings({ clockOffsetMs: 2 * 3600 * 1000 }, member.email);
   await expect(backend.edge(member, "zeduzururizi-core", "list_rps")).rejects.toMatchObject({ status: 401 });
@@ -171,7 +171,7 @@ describe("links that bring a member back", () => {
     expect((await browser().signInWithPassword({ email, password: "another long secret" })).error).toBeNull();
   });
 
-  test("a provider's member has an account only after accepting the policies", async () => {
+  test("a member who signs in with a provider has an account only after accepting the policies", async () => {
     const auth = browser();
     const signIn = async () =>
       (await auth.signInWithOAuth({ provider: "discord", options: { skipBrowserRedirect: true, redirectTo: home() } }))
@@ -195,7 +195,7 @@ describe("links that bring a member back", () => {
     expect(await read("pull")).toEqual({ items: [] });
   });
 
-  test("no link sends a member, with the sign-in code, to a stranger", async () => {
+  test("no link sends a member's sign-in code to an unknown site", async () => {
     const { email } = await backend.newMember();
     const strangers = [
       "https://stranger.example/",

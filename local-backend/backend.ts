@@ -10,7 +10,7 @@ import { Switches } from "./switches/switches";
 
 export interface Backend {
   answer(request: IncomingMessage, response: ServerResponse): Promise<void>;
-  /** A page wants to hear of changes as they happen. */
+  /** Opens a realtime connection, by which a page gets changes at once. */
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
   close(): Promise<void>;
 }

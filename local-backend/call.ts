@@ -5,20 +5,20 @@ import type { Fields } from "./input";
 import type { Refusal } from "./refusal";
 import type { Settings } from "./settings";
 
-/** One request as the work behind the front door sees it. */
+/** One request, with everything that is needed to answer it. */
 export interface Call extends Visit {
   method: string;
-  /** What follows the area's own part of the address. */
+  /** The rest of the address after the area's prefix. */
   path: string;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
   body: Fields;
-  /** Where the caller reached this server, for the links and picture addresses it is given. */
+  /** The address by which the caller reached this server, for links and pictures in the answer. */
   origin: string;
   now: Date;
   sql: Sql;
   settings: Settings;
-  /** Tests can make a named step inside the work fail, where the work asks for it. */
+  /** Returns a refusal if a test wants this step of the work to fail. */
   broken(step: string): Refusal | null;
 }
 
@@ -29,7 +29,7 @@ export interface Answer {
   body?: unknown;
 }
 
-/** A group of addresses that names its calls, does their work and words their failures in one way. */
+/** A group of addresses whose calls are named, answered and refused in the same way. */
 export interface Area {
   prefix: string;
   name(request: Pick<Call, "method" | "path" | "query" | "body">): string;
@@ -37,6 +37,6 @@ export interface Area {
   failure(refusal: Refusal): unknown;
 }
 
-/** What an action offers its callers: a value, sent as JSON. */
+/** Returns the answer to a call, which is sent as JSON. */
 export type Action = (call: Call) => Promise<unknown>;
 export type Actions = Record<string, Action>;

@@ -7,7 +7,7 @@ declare module "vitest" {
   }
 }
 
-/** Opening a database takes seconds: all tests that need the service share one. */
+/** Opening a database takes seconds, so all tests that need the service share one. */
 export default async function ({ provide }: TestProject): Promise<() => Promise<void>> {
   const server = await startBackend();
   provide("backendOrigin", server.origin);

@@ -17,7 +17,10 @@ import { changed, type Effects, type Interference } from "./switches/faults";
 import type { Switches } from "./switches/switches";
 import { tablesArea } from "./tables/area";
 
-/** The first whose addresses begin alike: procedures stand among the tables. */
+/**
+ * The first area with a matching prefix answers. The procedures come before the tables, because the tables' prefix
+ * matches them, too.
+ */
 const areas: Area[] = [authArea, functionsArea, proceduresArea, tablesArea, storageArea];
 
 export interface House {
@@ -25,7 +28,10 @@ export interface House {
   switches: Switches;
 }
 
-/** Takes a request all the way: who calls what, what a test has in store for it, the work, the answer. */
+/**
+ * Answers a request: finds out who calls what, applies what a test has set up for the call, does the work and sends the
+ * answer.
+ */
 export async function answer(request: IncomingMessage, response: ServerResponse, house: House): Promise<void> {
   allowOrigins(request, response);
   if (request.method === "OPTIONS") return send(response, { status: 204 });
@@ -87,11 +93,14 @@ function work(area: Area, call: Waiting, database: Database): Promise<Answer> {
     .catch((problem) => failed(area, problem));
 }
 
-/** The rest of a call that was held before a step: what it has stored is found, as when it is sent again. */
+/**
+ * Finishes a call that was held before a step. The call runs again and finds what it has already stored, like a
+ * repeated request.
+ */
 const goOn = (area: Area, call: Waiting, database: Database): Promise<Answer> =>
   work(area, { ...call, settings: { ...call.settings, repeatedKeys: "known" }, broken: () => null }, database);
 
-/** The answer's lists, alone or in a record, cut where the service ends them. */
+/** Cuts the lists in an answer to the service's limit. The answer may be a list, or a record with lists. */
 function atMost(longest: number | null, body: unknown): unknown {
   if (longest === null || body instanceof Uint8Array) return body;
   if (Array.isArray(body)) return body.slice(0, longest);
@@ -101,7 +110,7 @@ function atMost(longest: number | null, body: unknown): unknown {
   );
 }
 
-/** The answer that a test asked for in place of the work. */
+/** The answer that a test wants instead of the real one; null if it wants none. */
 function instead(area: Area, { refuse, garble }: Effects): Answer | null {
   if (garble)
     return { status: 502, headers: { "Content-Type": "text/html" }, body: Buffer.from("<h1>Bad gateway</h1>") };
@@ -121,12 +130,12 @@ function failed(area: Area, problem: unknown): Answer {
 }
 
 function refusalOf(problem: unknown): Refusal {
-  // Class 22 of the database's errors: a value that cannot be what its column holds.
+  // Database errors of class 22 mean that a value doesn't fit its column.
   const code = text(record(problem instanceof Error ? { ...problem } : null).code);
   if (problem instanceof URIError || problem instanceof RangeError || code.startsWith("22")) {
     return new Refusal(400, "A value in this request is not valid.");
   }
-  // A page that was left in the middle of sending is no fault of this server.
+  // The page was closed while it was sending, which isn't this server's fault.
   if (code !== "ECONNRESET") console.error(problem);
   return new Refusal(500, "The local backend failed. Its terminal says why.");
 }

@@ -1,6 +1,6 @@
 import { Refusal } from "./refusal";
 
-/** Readers for what callers send: unknown outside, a known kind of value behind them. */
+/** Readers for what callers send. They turn unknown values into known types. */
 
 export type Fields = Record<string, unknown>;
 
@@ -32,7 +32,7 @@ export function requiredText(value: unknown, complaint: string): string {
   return given;
 }
 
-/** The id as given, or null: no row can carry anything but a UUID. */
+/** Returns the id, or null if it isn't a UUID: all rows have UUIDs. */
 export function uuid(value: unknown): string | null {
   return typeof value === "string" && UUID.test(value) ? value : null;
 }

@@ -5,7 +5,7 @@ import { WebSocket } from "ws";
 import { origin } from "./shared";
 import { localBackendAt, type TestMember } from "./testing";
 
-/** The members' conversations as an outsider would attack them: through the same addresses as the client. */
+/** Tests members' conversations as an attacker would: through the same addresses as the client. */
 
 const backend = localBackendAt(origin);
 
@@ -33,7 +33,7 @@ async function meet(count: number) {
   });
 }
 
-test("two members talk once both want to, and nobody else hears of it", async () => {
+test("two members can talk once both agree, and nobody else can read it", async () => {
   const [ana, ben, eve] = await meet(3);
   if (!ana || !ben || !eve) throw new Error("Three members are needed.");
   const thread = await ana.call("create_direct", { p_other: ben.id });
@@ -68,7 +68,7 @@ test("two members talk once both want to, and nobody else hears of it", async ()
   expect((await ana.tables.from("zeduzururizi_social_blocks").select("*")).data).toEqual([]);
 });
 
-test("a request can be declined for good, and a group hides what was said before one came", async () => {
+test("a declined request is final, and a group hides older messages from new members", async () => {
   const [ana, ben, cy, dee] = await meet(4);
   if (!ana || !ben || !cy || !dee) throw new Error("Four members are needed.");
   const asked = await ana.call("create_direct", { p_other: ben.id });
@@ -100,7 +100,7 @@ test("a request can be declined for good, and a group hides what was said before
   );
 });
 
-test("a page hears of what its member may read, as it happens", async () => {
+test("a page gets changes at once, but only those that its member may read", async () => {
   const [ana, ben, eve] = await meet(3);
   if (!ana || !ben || !eve) throw new Error("Three members are needed.");
   const thread = await ana.call("create_direct", { p_other: ben.id });
@@ -134,12 +134,12 @@ test("a page hears of what its member may read, as it happens", async () => {
   for (const client of clients) client.disconnect();
 });
 
-test("whoever has declined a group isn't asked into it again", async () => {
+test("a member who has declined a group can't be invited to it again", async () => {
   const [ana, ben] = await meet(2);
   if (!ana || !ben) throw new Error("Two members are needed.");
   const group = await ana.call("create_group", { p_title: "Lamps", p_invitees: [ben.id] });
   const requests = async () => (await ben.tables.from("zeduzururizi_social_threads").select("title")).data;
-  // Taken back before there was an answer, an invitation can be sent again.
+  // An invitation that was taken back before it was answered can be sent again.
   for (const call of ["remove_group_member", "add_group_member"]) {
     await ana.call(call, { p_thread: group, p_user: ben.id });
   }
@@ -151,7 +151,7 @@ test("whoever has declined a group isn't asked into it again", async () => {
   expect(await requests()).toEqual([]);
 });
 
-test("thirty messages a minute are enough", async () => {
+test("a member can send thirty messages a minute, and no more", async () => {
   const [ana, ben] = await meet(2);
   if (!ana || !ben) throw new Error("Two members are needed.");
   const thread = await ana.call("create_direct", { p_other: ben.id });

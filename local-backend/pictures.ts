@@ -1,6 +1,6 @@
 /**
- * Pictures this server keeps are stored by their path alone, because a member may reach the same data
- * at another port tomorrow. On the way out they get the address the caller used, on the way in they lose it.
+ * The addresses of this server's pictures are stored as paths, because the server may use another port tomorrow.
+ * Answers get the address that the caller used, and requests lose it.
  */
 const STORED = /^\/storage\/v1\/[a-z]+\/[\w.-]+$/;
 

@@ -31,7 +31,7 @@ const bundle = (id: string) => backend.edge<Bundle>(member, "zeduzururizi-core",
 const messages = async (id: string) => (await bundle(id)).messages;
 const newRp = () => backend.newRp(member, { scenario: SCENARIO, persona: "Mara" });
 
-/** The ways to play on, as the story page asks for them. */
+/** The calls with which the story page continues or changes a story. */
 function play(rp_id: string) {
   const generate = (input: Fields) =>
     backend.edge<Generated>(member, "zeduzururizi-chat", "generate", {
@@ -54,7 +54,10 @@ function play(rp_id: string) {
   };
 }
 
-/** A story as one line: p a prompt, r a reply, the number of the row it answers, brackets around what is not chosen. */
+/**
+ * A story as one line: p for a prompt, r for a reply, each with the number of the row that it answers. Rows that aren't
+ * chosen are in brackets.
+ */
 function outline(rows: Message[]): string {
   return rows
     .map(({ role, parent_message_id, is_selected }) => {
@@ -65,7 +68,7 @@ function outline(rows: Message[]): string {
     .join(" ");
 }
 
-test("a new RP holds its scenario's scene, world, cast and opening, once for each key", async () => {
+test("a new RP has its scenario's scene, world, cast and opening, and a repeated key starts no second one", async () => {
   const [scenario] = await backend.sql("select id from zeduzururizi_creator_content where title = $1", [SCENARIO]);
   const persona = await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Mara" } });
   const start = () =>
@@ -117,7 +120,7 @@ describe("turns", () => {
     }
   });
 
-  test("before the latest one are settled", async () => {
+  test("can't be changed once there is a later one", async () => {
     const rp = await newRp();
     const { send, reroll, select, edit } = play(rp);
     const earlier = await send("One");
@@ -134,7 +137,7 @@ describe("turns", () => {
     ]);
   });
 
-  test("name the people in the story and carry a direction for one reply only", async () => {
+  test("name the people in the story, and follow a direction for one reply only", async () => {
     const { send } = play(await newRp());
     const directed = await send("Hello", { next_reply_directive: "Let the bell ring." });
     const next = await send("Hello again");
@@ -148,7 +151,7 @@ describe("turns", () => {
 describe("a repeated turn request", () => {
   const client_request_id = "the same attempt";
 
-  test("answers what it has stored, also while the first one is still running", async () => {
+  test("returns what the first one stores, even while that is still running", async () => {
     const rp = await newRp();
     const { send } = play(rp);
     const [first, again] = await Promise.all([send("Hi", { client_request_id }), send("Hi", { client_request_id })]);
@@ -171,7 +174,7 @@ describe("a repeated turn request", () => {
     expect(outline(await messages(rp))).toBe("r p r2");
   });
 
-  test("is seen half done while its reply is being written", async () => {
+  test("shows only its prompt while the reply is being written", async () => {
     const rp = await newRp();
     const writing = await backend.hold({
       call: "functions/zeduzururizi-chat",
@@ -197,7 +200,7 @@ describe("a repeated turn request", () => {
   });
 });
 
-test("a less kind service minds no key, ends its lists and forgets what it doesn't know", async () => {
+test("a stricter service can refuse or ignore repeated keys, cut lists and drop unknown fields", async () => {
   const less = await backend.newMember();
   const [scenario] = await backend.sql("select id from zeduzururizi_creator_content where title = $1", [SCENARIO]);
   const persona = await backend.edge(less, "zeduzururizi-core", "create_persona", { persona: { name: "Mara" } });
@@ -218,7 +221,10 @@ test("a less kind service minds no key, ends its lists and forgets what it doesn
   expect([memories.map(({ title }) => title), state.scene]).toEqual([["One"], { notes: "Dry." }]);
 });
 
-/** A story of two turns whose second reply has taught it something; the member has written or protected some of it. */
+/**
+ * A story of two turns that has learned something from its second reply. The member has written or protected some of
+ * it.
+ */
 async function learnedStory() {
   const rp = await newRp();
   const { send } = play(rp);
@@ -256,7 +262,7 @@ async function learnedStory() {
   return { rp, source };
 }
 
-test("deleting takes the story back, with what it had learned since", async () => {
+test("deleting messages also deletes what the story has learned from them", async () => {
   const { rp, source } = await learnedStory();
   const { deleteFrom, goOn } = play(rp);
   expect(await deleteFrom(source.message.id)).toEqual({ ok: true });
@@ -275,7 +281,7 @@ test("deleting takes the story back, with what it had learned since", async () =
   expect(await deleteFrom(left[1]?.id)).toEqual({ ok: true });
 });
 
-test("what a story has learned and its member deleted isn't learned again", async () => {
+test("what a member has deleted isn't learned again from the same reply", async () => {
   const rp_id = await newRp();
   await play(rp_id).send("One");
   const call = (name: string, action: string | null, input: Fields) =>
@@ -297,7 +303,7 @@ test("what a story has learned and its member deleted isn't learned again", asyn
   expect((await learned()).map(({ length }) => length)).toEqual([1, 1]);
 });
 
-test("a copy goes as far as its message and lives a life of its own", async () => {
+test("a copy ends at the chosen message and is independent of the original", async () => {
   const { rp, source } = await learnedStory();
   const { reroll, select } = play(rp);
   const other = await reroll(source.message.id);
@@ -311,7 +317,7 @@ test("a copy goes as far as its message and lives a life of its own", async () =
   const copied = await bundle(String(copy.rp_id));
   expect(outline(copied.messages)).toBe("r p r2 p r4");
   expect(copied.messages.at(-1)?.content).toBe(source.message.content);
-  // What the story knows points at the copy's own reply.
+  // The copied memories refer to the copy's own reply.
   expect(copied.memories.map(({ sourceVariantId }) => sourceVariantId)).toEqual(
     copied.memories.map(() => copied.messages.at(-1)?.id),
   );
@@ -319,7 +325,7 @@ test("a copy goes as far as its message and lives a life of its own", async () =
   expect(await bundle(rp)).toEqual(original);
 });
 
-test("every change moves an RP's revision, and nothing else does", async () => {
+test("an RP's revision changes with each change to the RP, and only then", async () => {
   const rp = await newRp();
   const write = (action: string, input: Fields) => backend.edge(member, "zeduzururizi-write", action, input);
   const memory = await write("add_memory", { rp_id: rp, memory: { title: "The bell", who_remembers: ["Ines"] } });

@@ -8,7 +8,7 @@ const SERVED = /^\/(auth|functions|rest|storage|realtime)\/v1\/|^\/__local\//;
 const PAGE = /(\/[^./]*|\.html)$/;
 const CODE = resolve("local-backend");
 
-/** Text becomes markup in one place only, the kit's drawing function: the browser refuses it everywhere else. */
+/** Only the kit's drawing function may turn text into markup. The browser refuses it everywhere else. */
 const PAGE_POLICY = "require-trusted-types-for 'script'; trusted-types rerozora";
 
 interface HttpServer {
@@ -41,7 +41,7 @@ function backendOf(httpServer: HttpServer | null) {
     opening.catch((problem) => console.error("The local backend could not start.", problem));
     return opening;
   };
-  // Pages are served while the data is still being opened; the first call waits for it.
+  // Pages are served while the data is still being opened. The first call waits for it.
   httpServer?.once("listening", reopen);
   httpServer?.on("upgrade", (request, socket, head) => {
     if (!request.url?.startsWith("/realtime/v1/")) return;
@@ -66,8 +66,8 @@ function backendOf(httpServer: HttpServer | null) {
 }
 
 /**
- * Changed code or settings start another backend in the same process while the earlier one still has the data
- * open. What is open is therefore remembered beyond this module, and closed first.
+ * After a change of code or settings, another backend starts in the same process while the earlier one still has the
+ * data open. So the open backend is stored outside this module, and closed first.
  */
 function openAfterEarlier(): Promise<Backend> {
   const inProcess: typeof globalThis & { localBackend?: Promise<Backend> } = globalThis;

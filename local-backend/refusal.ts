@@ -1,6 +1,6 @@
 /**
- * A call the backend turns down. Thrown, it undoes everything the call has written;
- * returned by an action, it keeps that work and still answers as a failure.
+ * The answer to a call that the backend refuses. If an action throws it, everything that the call has written is
+ * undone. If the action returns it, that stays stored.
  */
 export class Refusal extends Error {
   constructor(

@@ -5,7 +5,7 @@ import { Refusal } from "./refusal";
 
 const LARGEST_BODY = 8 * 1024 * 1024;
 
-/** The origin is the one the caller used, so that links and pictures lead back the same way. */
+/** The address has the origin that the caller used, so that links and pictures work for them. */
 export function addressOf(request: IncomingMessage): URL {
   return new URL(request.url ?? "/", `http://${request.headers.host ?? "localhost"}`);
 }
@@ -31,7 +31,7 @@ export async function readBody(request: IncomingMessage): Promise<Fields> {
   }
 }
 
-/** Pages of any origin may call, with whatever headers they ask for: this server holds nobody's cookies. */
+/** Allows calls from any origin and with any headers. This is safe because the server uses no cookies. */
 export function allowOrigins(request: IncomingMessage, response: ServerResponse): void {
   response.setHeader("Access-Control-Allow-Origin", "*");
   response.setHeader("Access-Control-Allow-Methods", "GET, HEAD, POST, PUT, PATCH, DELETE, OPTIONS");

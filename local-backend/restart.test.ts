@@ -15,7 +15,7 @@ test("members find everything again after a restart", async () => {
 
     const after = await startBackend({ data });
     const backend = localBackendAt(after.origin);
-    // The session itself goes on, and the library is not planted a second time.
+    // The session is still valid, and the library wasn't stored a second time.
     expect(await backend.edge(member, "zeduzururizi-core", "list_rps")).toMatchObject([{ id: rp }]);
     const titles = "select title from zeduzururizi_creator_content group by title having count(*) > 1";
     expect(await backend.sql(titles)).toEqual([]);

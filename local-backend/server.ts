@@ -17,7 +17,7 @@ export async function startBackend({
     async close() {
       server.closeAllConnections();
       const closed = new Promise((resolve) => server.close(resolve));
-      // Open channels would keep the server.
+      // Open realtime connections would keep the server from closing.
       await backend.close();
       await closed;
     },

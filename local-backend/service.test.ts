@@ -21,7 +21,7 @@ describe("who may use the service", () => {
   test.each([
     ["policies not accepted", "delete from legal_acceptances where user_id = $1", "LEGAL_ACCEPTANCE_REQUIRED"],
     ["suspension", "update profiles set account_status = 'suspended' where id = $1", "ACCOUNT_SUSPENDED"],
-  ])("%s leaves only the way to an explanation", async (_, cause, code) => {
+  ])("%s blocks everything except what explains it", async (_, cause, code) => {
     const blocked = await backend.newMember();
     await backend.sql(cause, [blocked.id]);
     await expect(core("list_rps", {}, blocked)).rejects.toMatchObject({ status: 403, code });
@@ -40,7 +40,7 @@ describe("who may use the service", () => {
     await expect(backend.rpc(null, "zeduzururizi_accept_legal_v3")).rejects.toMatchObject({ code: "42501" });
   });
 
-  test("policies count as accepted only as they are in force", async () => {
+  test("only the current version of a policy can be accepted", async () => {
     const answer = { p_distribution: "DIRECT", p_terms_accepted: true, p_terms_version: "1999" };
     expect(await backend.rpc(member, "zeduzururizi_accept_legal_v3", answer)).toEqual({ accepted: false });
   });
@@ -73,7 +73,7 @@ test("a profile keeps what is not sent, and a handle belongs to one member", asy
   expect(await sync("check_handle", { handle: member.handle })).toEqual({ available: true });
   expect(await sync("check_handle", { handle: "no" })).toMatchObject({ available: false });
 
-  // Sign-up lets handles be longer than later changes do.
+  // Handles can be longer at sign-up than in later changes.
   const long = await backend.newMember({ handle: `long_${crypto.randomUUID().replaceAll("-", "").slice(0, 25)}` });
   expect(await sync("update_profile", { handle: long.handle, bio: "x" }, long)).toMatchObject({
     profile: { bio: "x" },
@@ -89,7 +89,7 @@ describe("creations", () => {
     tags: ["a"],
   };
 
-  test("start private, keep what they are, and change field by field", async () => {
+  test("start private, keep their type, and can be changed field by field", async () => {
     const created = await write("create_content", { item });
     expect(created).toMatchObject({ ...item, visibility: "Private", status: "Draft", creator_name: member.name });
     const patch = { summary: "A small bird.", item_type: "world", visibility: "Public" };
@@ -98,7 +98,7 @@ describe("creations", () => {
     expect(await write("list_my_content")).toEqual([changed]);
   });
 
-  test("of another member are usable once they are out, and never theirs to change", async () => {
+  test("of another member can be used once they are published, but never changed", async () => {
     const author = await backend.newMember();
     const { id } = await write("create_content", { item }, author);
     const inLibrary = async () =>
@@ -112,7 +112,7 @@ describe("creations", () => {
     await expect(write("update_content", { id, patch: { title: "Mine" } })).rejects.toMatchObject({ status: 404 });
   });
 
-  test("show pictures that anyone can open at the address given", async () => {
+  test("have pictures that anyone with the address can open", async () => {
     const bytes = Buffer.from("not really a picture");
     const upload = (content_type: string) =>
       backend.edge(member, "zeduzururizi-images", "upload", {
@@ -126,7 +126,7 @@ describe("creations", () => {
     expect(Buffer.from(await picture.arrayBuffer())).toEqual(bytes);
     await expect(upload("text/html")).rejects.toMatchObject({ status: 400 });
 
-    // Another port tomorrow, the same picture: stored data does not hold today's address.
+    // Stored data doesn't contain the server's address, so the picture also works if the port changes.
     const persona = await core("create_persona", {
       persona: { name: "Mara", image_url: url, profile: { art: [url] } },
     });
@@ -137,7 +137,7 @@ describe("creations", () => {
   });
 });
 
-test("the first persona is the default one, and a persona is its member's alone", async () => {
+test("the first persona is the default one, and other members can't change it", async () => {
   const author = await backend.newMember();
   const first = await core("create_persona", { persona: { name: "One" } }, author);
   const second = await core("create_persona", { persona: { name: "Two" } }, author);
@@ -146,7 +146,7 @@ test("the first persona is the default one, and a persona is its member's alone"
   await expect(core("update_persona", change)).rejects.toMatchObject({ status: 404 });
 });
 
-test("an error report is stored once", async () => {
+test("an error report that is sent twice is stored once", async () => {
   const report = { client_event_id: crypto.randomUUID(), platform: "web", event_kind: "js_error", fatal: false };
   for (const _ of ["sent", "sent again"]) {
     const response = await fetch(`${origin}/functions/v1/zeduzururizi-temp-v137-compile`, {
@@ -163,7 +163,7 @@ describe("test switches", () => {
   const call = "functions/zeduzururizi-core/list_personas";
   const list = () => core("list_personas");
 
-  test("meet one member's next call, or all until cleared", async () => {
+  test("affect one member's next call, or all calls until cleared", async () => {
     const other = await backend.newMember();
     await backend.fault({ call, member: member.email, refuse: { status: 429, error: "Slowly.", code: "limit" } });
     await core("list_personas", {}, other);
@@ -211,13 +211,13 @@ describe("test switches", () => {
   });
 });
 
-test("what the service cannot store is the caller's mistake, not its own failure", async () => {
+test("a value that can't be stored is reported as the caller's mistake", async () => {
   const refusal = await core("create_persona", { persona: { name: "a\u0000b" } }).catch((problem) => problem);
   expect(refusal).toBeInstanceOf(CallRefused);
   expect(refusal.status).toBe(400);
 });
 
-test("research finds sample notes that can be read, and answers only what was asked for", async () => {
+test("research finds sample notes that can be read, and returns only the requested facts", async () => {
   const research = (action: string, input: Fields) =>
     backend.edge(member, "zeduzururizi-character-autofill", action, { name: "Mira", source: "", ...input });
   const { candidates } = await research("resolve", {});

@@ -1,23 +1,26 @@
-/** How the service behaves, as its owner would set it; tests change it for themselves. */
+/** How the service behaves. Tests can change this. */
 export interface Settings {
-  /** New members confirm their address by a mailed link before they get a session. */
+  /** Whether new members have to confirm their address by a mailed link before they get a session. */
   confirmationRequired: boolean;
   providers: { google: boolean; apple: boolean; discord: boolean };
-  /** Who comes back from a provider's sign-in page; null for one standing member per provider. */
+  /** The email address of whoever signs in with a provider. With null, each provider has one fixed member. */
   providerEmail: string | null;
-  /** How long an access token is good for. */
+  /** How long an access token is valid. */
   sessionSeconds: number;
-  /** Mails are not sent: their links appear in the terminal. */
+  /** Whether the links of mails are shown in the terminal. Mails are never sent. */
   mailsInTerminal: boolean;
-  /** New members are greeted by some of the library's authors. */
+  /** Whether some of the library's authors greet new members. */
   neighbours: boolean;
   /** How far this server's clock runs ahead. */
   clockOffsetMs: number;
-  /** What becomes of a request that comes again under its key: it is answered as before, done anew, or turned down. */
+  /**
+   * What happens to a request with a key that was used before: "known" returns the first answer, "ignored" does the
+   * work again, "refused" returns an error.
+   */
   repeatedKeys: "known" | "ignored" | "refused";
-  /** No list in an answer is longer; what is beyond it stays out. */
+  /** The longest list in an answer. Longer ones are cut. */
   longestList: number | null;
-  /** Fields of a story's documents that aren't kept. */
+  /** Fields of a story's documents that aren't stored. */
   forgottenFields: readonly string[];
 }
 
@@ -34,7 +37,7 @@ export const usualSettings: Settings = {
   forgottenFields: [],
 };
 
-/** Nobody has promised more than this, so the client has to get on with it. */
+/** A hosted service may behave like this, so the client has to cope with it. */
 export const lessKind: Partial<Settings> = {
   repeatedKeys: "refused",
   longestList: 1000,

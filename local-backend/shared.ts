@@ -1,7 +1,7 @@
 import { inject } from "vitest";
 
 /**
- * Where the one backend of this test run answers. Tests bring members of their own, so that they don't
- * meet; one that counts the calls of everybody opens a backend for itself (`startBackend`).
+ * The address of the backend that all tests of a run share. Each test creates its own members, so that tests don't
+ * affect each other. A test that counts the calls of all members needs its own backend (`startBackend`).
  */
 export const origin = inject("backendOrigin");

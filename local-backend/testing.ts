@@ -4,7 +4,7 @@ import type { Settings } from "./settings";
 import type { Fault } from "./switches/faults";
 import type { RecordedCall } from "./switches/switches";
 
-/** Whose session a call is made with; without one it is a visitor's. */
+/** The member who makes a call. Without a session it is a visitor. */
 export interface Caller {
   session: Pick<Session, "access_token"> | null;
 }
@@ -15,7 +15,7 @@ export interface TestMember extends Caller {
   password: string;
   handle: string;
   name: string;
-  /** As the client library keeps it. */
+  /** The session as the client library stores it. */
   session: Session;
 }
 
@@ -26,13 +26,13 @@ export interface Mail {
   created_at: string;
 }
 
-/** What a call came back with, refused or not. */
+/** The answer to a call, refused or not. */
 export interface CallResult {
   status: number;
   body: unknown;
 }
 
-/** A server function that has refused; tests of refusals look at `status` and `code`. */
+/** Thrown when a server function refuses a call. Tests can check `status` and `code`. */
 export class CallRefused extends Error {
   readonly status: number;
   readonly code: unknown;
@@ -80,7 +80,7 @@ export function localBackendAt(origin: string) {
     return answered(post(`/rest/v1/rpc/${name}`, input, caller?.session?.access_token));
   }
 
-  /** Accepts the policies in force as the page's form does. */
+  /** Accepts the current policies, as the page's form does. */
   async function acceptPolicies(member: Caller): Promise<void> {
     const answers: Fields = { p_distribution: "DIRECT", p_source: "test" };
     for (const policy of await rpc<Fields[]>(null, "get_active_registration_legal_v3", { p_distribution: "DIRECT" })) {
@@ -94,7 +94,7 @@ export function localBackendAt(origin: string) {
     if (accepted !== true) throw new Error("The policies were not accepted.");
   }
 
-  /** Signs up an adult whom no other test knows, with every policy accepted. */
+  /** Signs up a new adult member who has accepted all policies. */
   async function newMember({ name = "Robin Vale", handle = freshHandle(), password = "correct horse" } = {}) {
     const policies = await rpc<Fields[]>(null, "get_active_registration_legal_v3", { p_distribution: "DIRECT" });
     const policy = (type: string) => policies.find(({ acceptance_type }) => acceptance_type === type);
@@ -113,7 +113,7 @@ export function localBackendAt(origin: string) {
     return { id: session.user.id, email, password, handle, name, session } satisfies TestMember;
   }
 
-  /** A new RP of the library's scenario with this title, played as a new persona; answers its id. */
+  /** Starts an RP with the library's scenario of this title and a new persona. Returns its id. */
   async function newRp(
     member: Caller,
     { persona = "Robin", scenario = "The Observatory at the End of the Road" } = {},
@@ -131,7 +131,7 @@ export function localBackendAt(origin: string) {
     return String(begun.rp_id);
   }
 
-  /** Makes matching calls fail, wait or answer falsely; see `Fault` for what there is. */
+  /** Makes matching calls fail, wait or return something wrong. `Fault` has all the options. */
   async function fault(wanted: Fault): Promise<{ clear(): Promise<void> }> {
     const { id } = await ask<{ id: number }>("fault", { fault: wanted });
     return {
@@ -141,7 +141,7 @@ export function localBackendAt(origin: string) {
     };
   }
 
-  /** Lets the next matching call do its work, but keeps its answer back until `release`. */
+  /** Lets the next matching call do its work, but holds the answer until `release`. */
   async function hold(wanted: Omit<Fault, "hold">): Promise<{ arrived(): Promise<void>; release(): Promise<void> }> {
     const { id } = await ask<{ id: number }>("fault", { fault: { ...wanted, hold: true } });
     return {
@@ -155,7 +155,7 @@ export function localBackendAt(origin: string) {
     };
   }
 
-  /** Any statement, for states that no call leads to. */
+  /** Runs any SQL statement, for states that no call leads to. */
   async function sql<Row = Fields>(query: string, values: unknown[] = []): Promise<Row[]> {
     return ask<Row[]>("sql", { query, values });
   }

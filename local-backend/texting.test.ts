@@ -5,7 +5,7 @@ import { localBackendAt } from "./testing";
 
 const backend = localBackendAt(origin);
 
-test("a founder texts with the people of a saved story, and nobody else does", async () => {
+test("a founder can text with the characters of a saved story, and other members can't", async () => {
   const member = await backend.newMember();
   const ask = <Answer = Fields>(action: string, input: Fields = {}) =>
     backend.edge<Answer>(member, "zeduzururizi-texting", action, input);

@@ -1,7 +1,7 @@
 import type { Call } from "../call";
 import { text } from "../input";
 
-/** What the service has to say to everybody who opens this page, newest first. */
+/** The announcements for this page, newest first. */
 export async function listAnnouncements({ sql, body }: Call): Promise<{ announcements: unknown[] }> {
   const announcements = await sql.rows(
     `select id, version, title, body, badge, tone, cta_label, cta_path, dismissible

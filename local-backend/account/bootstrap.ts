@@ -13,7 +13,7 @@ interface Row {
   avatar_url: string | null;
 }
 
-/** Who the member is to the service, also while the account is blocked. */
+/** The member's role and profile. Also works while the account is blocked. */
 export async function bootstrapAccount(call: Call) {
   const { id, email } = memberOf(call);
   const row = await call.sql.row<Row>(

@@ -33,7 +33,7 @@ export async function removeCopy(call: Call): Promise<void> {
   await call.sql.rows("delete from device_copies where user_id = $1 and key = $2", [memberOf(call).id, key]);
 }
 
-/** Only a device that has seen the stored copy may replace it. */
+/** Only a device that has seen the stored copy may replace or delete it. */
 async function claimCopy(call: Call): Promise<string> {
   const key = requiredText(call.body.key, "Say which copy this is.");
   const stored = await call.sql.row<Copy>("select updated_at from device_copies where user_id = $1 and key = $2", [

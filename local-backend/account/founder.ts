@@ -2,7 +2,7 @@ import type { Call } from "../call";
 import { memberOf } from "../member";
 import { Refusal } from "../refusal";
 
-/** Asked again with every call: what a page shows opens nothing here. */
+/** Checked again with each call, whatever the page shows. */
 export async function isFounder(call: Call): Promise<boolean> {
   const { id } = memberOf(call);
   return (

@@ -2,7 +2,7 @@ import type { Sql } from "../database/database";
 
 export const HANDLE_TAKEN = "This handle is already taken.";
 
-/** Why a member cannot change to this handle; null when nothing speaks against it. */
+/** Why a member can't change to this handle; null if they can. */
 export async function handleProblem(sql: Sql, handle: string, memberId: string): Promise<string | null> {
   if (!/^[a-z0-9_]{3,24}$/.test(handle)) return "Handles use 3–24 letters, numbers or underscores.";
   return (await isTaken(sql, handle, memberId)) ? HANDLE_TAKEN : null;

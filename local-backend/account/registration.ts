@@ -5,7 +5,7 @@ import { Refusal } from "../refusal";
 import { HANDLE_TAKEN, isTaken } from "./handles";
 import { acceptPolicies, policiesInForce } from "./policies";
 
-/** What signing up leaves behind: the account, its public profile and the accepted policies. */
+/** Stores a new member's account, public profile and accepted policies. */
 export async function registerMember(sql: Sql, memberId: string, form: Fields, now: Date): Promise<void> {
   if (!isAdult(text(form.birth_date), now)) throw new Refusal(400, "REROZORA requires an adult account.");
   const handle = text(form.handle).toLowerCase();
@@ -47,7 +47,7 @@ export async function completeProviderAccount(sql: Sql, memberId: string): Promi
   );
 }
 
-/** Eighteen somewhere on earth today: the page has already asked by the member's own calendar. */
+/** Whether the member is eighteen in any time zone. The page has already checked by their own calendar. */
 function isAdult(birthDate: string, now: Date): boolean {
   const day = /^(\d{4})(-\d\d-\d\d)$/.exec(birthDate);
   if (!day || Number.isNaN(Date.parse(birthDate))) return false;

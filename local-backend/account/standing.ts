@@ -2,7 +2,7 @@ import type { Sql } from "../database/database";
 import { Refusal } from "../refusal";
 import { hasAcceptedAll } from "./policies";
 
-/** Why this member may not use the service right now; null when nothing is in the way. */
+/** Why this member can't use the service right now; null if they can. */
 export async function obstacle(sql: Sql, memberId: string, distribution: string): Promise<Refusal | null> {
   const account = await sql.row<{ account_status: string }>("select account_status from profiles where id = $1", [
     memberId,

@@ -61,7 +61,7 @@ async function addMessage(call: Call, ticketId: string | undefined): Promise<voi
   ]);
 }
 
-/** Short enough to read out, without signs that look alike. */
+/** Short enough to read out, without characters that look alike. */
 function newReference(): string {
   const signs = "23456789ABCDEFGHJKMNPQRSTVWXYZ";
   return `ZR-${Array.from({ length: 7 }, () => signs[randomInt(signs.length)]).join("")}`;

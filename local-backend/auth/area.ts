@@ -9,7 +9,7 @@ import { signInWithProvider } from "./providers";
 import { openSession, refreshSession } from "./sessions";
 import { signUp } from "./sign-up";
 
-/** Each name tells the request: a token is asked for by password, refresh token or code. */
+/** The work for each request, by its name. A request for a token is named after what the caller offers for it. */
 const work: Record<string, (call: Call) => Promise<Answer>> = {
   settings: async ({ settings }) => ok({ external: { email: true, ...settings.providers }, disable_signup: false }),
   signup: async (call) => ok(await signUp(call)),
@@ -66,7 +66,7 @@ async function changeMember(call: Call): Promise<Member> {
   return changed ?? member;
 }
 
-/** Answers alike for known and unknown addresses, so that nobody learns who is a member. */
+/** Gives the same answer for known and unknown addresses, so that nobody can find out who is a member. */
 async function sendRecoveryMail(call: Call) {
   const member = await memberByEmail(call.sql, text(call.body.email));
   if (member) await sendMail(call, member, "recovery", readChallenge(call.body));

@@ -4,19 +4,19 @@ import { type Fields, text } from "../input";
 import type { Refusal } from "../refusal";
 import type { Member } from "./members";
 
-/** Who is behind a request. */
+/** Who has sent a request. */
 export interface Visit {
   member: Member | null;
   sessionId: string | null;
-  /** When the access token runs out, in milliseconds since 1970. */
+  /** When the access token expires, in milliseconds since 1970. */
   expiresAt: number | null;
   /** Why the access token did not name a member, if one was sent. */
   tokenProblem: Refusal | null;
 }
 
 /**
- * The names by which tests can point at a caller. Somebody who is only signing in has no session yet, but the
- * request tells who it will be; a visitor can be told apart by a header that the test's browser sends.
+ * The names by which tests can refer to a caller. Somebody who is just signing in has no session yet, but their request
+ * names them. Visitors are recognised by a header that the test's browser sends.
  */
 export async function callerNames(sql: Sql, { member }: Visit, body: Fields, request: IncomingMessage) {
   const refreshing = text(body.refresh_token);

@@ -8,7 +8,7 @@ import { openSession } from "./sessions";
 
 const GOOD_FOR_MS = 10 * 60 * 1000;
 
-/** What the browser that started a sign-in keeps a secret for: only it can exchange the code. */
+/** Made from a secret that only the browser that started the sign-in has. Only that browser can exchange the code. */
 export interface Challenge {
   value: string;
   method: string;

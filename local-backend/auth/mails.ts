@@ -22,7 +22,7 @@ const SUBJECTS: Record<Kind, string> = {
   recovery: "Choose a new password",
 };
 
-/** Nothing leaves this machine: the mail is stored, and its link shown in the terminal. */
+/** Sends nothing: the mail is stored, and its link is shown in the terminal. */
 export async function sendMail(call: Call, member: Member, kind: Kind, challenge: Challenge | null): Promise<void> {
   const token = randomBytes(24).toString("base64url");
   const link = withQuery(new URL("/auth/v1/verify", call.origin), {
@@ -38,7 +38,7 @@ export async function sendMail(call: Call, member: Member, kind: Kind, challenge
   if (call.settings.mailsInTerminal) console.log(`\nMail to ${member.email}: ${SUBJECTS[kind]}\n  ${link}\n`);
 }
 
-/** Follows a mailed link: the address it leads to carries the sign-in code, or says why there is none. */
+/** Follows a mailed link. Returns the next address, with the sign-in code or the reason why there is none. */
 export async function followMailedLink(call: Call): Promise<string> {
   const { sql, query, now, origin } = call;
   const target = returnLink(query.get("redirect_to"), origin);

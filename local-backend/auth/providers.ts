@@ -4,7 +4,7 @@ import { issueCode, readChallenge } from "./codes";
 import { type Member, memberByEmail } from "./members";
 import { returnLink, withQuery } from "./return-links";
 
-/** Stands in for a provider's own sign-in page: the member comes straight back, as if they had agreed there. */
+/** Replaces a provider's sign-in page. The member returns at once, as if they had agreed there. */
 export async function signInWithProvider({ sql, query, settings, origin }: Call): Promise<string> {
   const provider = query.get("provider") ?? "";
   const isOn = Object.entries(settings.providers).some(([name, on]) => on && name === provider);

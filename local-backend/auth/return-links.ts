@@ -1,9 +1,9 @@
-/** The address by which the installed app takes a provider sign-in back. */
+/** The address that opens the installed app after signing in with a provider. */
 const APP_LINK = "zeduzururizi://auth/callback";
 
 /**
- * Where a link may lead once the service has done its part: this server, the configured website, or the app.
- * Anything else would send members, with their sign-in code, to a stranger; they come home instead.
+ * Where a link may lead after the service has done its part: to this server, the configured website or the app. Any
+ * other site would get the member's sign-in code, so other links lead to the home page.
  */
 export function returnLink(asked: string | null, origin: string): URL {
   const home = new URL("/", origin);
@@ -13,7 +13,7 @@ export function returnLink(asked: string | null, origin: string): URL {
   return trusted.includes(link.origin) || asked === APP_LINK ? link : home;
 }
 
-/** The link with these fields added; what its own query and hash say stays. */
+/** Adds these fields to a link. Its own query and hash stay. */
 export function withQuery(link: URL, fields: Record<string, string>): string {
   const result = new URL(link);
   for (const [name, value] of Object.entries(fields)) result.searchParams.set(name, value);

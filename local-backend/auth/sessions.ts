@@ -29,8 +29,8 @@ export async function openSession(call: Opening, member: Member) {
 }
 
 /**
- * Gives out the next refresh token. Tabs share one session and may refresh it at the same moment, and an answer
- * can get lost, so the token just replaced still gets its successor. Older ones are refused.
+ * Replaces the refresh token. Tabs that share a session may refresh it at the same time, and answers can get lost. So
+ * the previous token still returns the current one. Older tokens are refused.
  */
 export async function refreshSession(call: Opening, token: string) {
   const { sql } = call;
@@ -51,7 +51,7 @@ export async function refreshSession(call: Opening, token: string) {
   return sessionAnswer(call, { ...current, refresh_token: next }, member);
 }
 
-/** Who an access token stands for. Its signature alone is not enough once the session has ended. */
+/** Who an access token belongs to. A valid signature isn't enough, since the session may have ended. */
 export async function visitByToken(sql: Sql, token: string | null): Promise<Visit> {
   if (!token) return visitor;
   const claims = readToken(token, await signingSecret(sql));

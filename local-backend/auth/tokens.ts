@@ -13,7 +13,7 @@ export function signToken(claims: Claims & Record<string, unknown>, secret: stri
   return `${unsigned}.${signature(unsigned, secret)}`;
 }
 
-/** The claims of a token this server signed, whether or not it has run out; else null. */
+/** The claims of a token that this server has signed, even if it has expired. Otherwise null. */
 export function readToken(token: string, secret: string): Claims | null {
   const [header, payload, given] = token.split(".");
   if (!header || !payload || !given) return null;

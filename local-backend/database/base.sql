@@ -1,5 +1,5 @@
--- The time of the running call: one moment for everything it writes, in whole milliseconds,
--- so that a time sent out and sent back still equals the stored one.
+-- The time of the current call, which is the same for everything that the call writes. It is in whole milliseconds, so
+-- that a time that a client sends back still equals the stored one.
 create or replace function call_time() returns timestamptz language sql stable as $$
   select coalesce(
     nullif(current_setting('call.time', true), '')::timestamptz,
@@ -39,7 +39,7 @@ create table if not exists auth.sessions (
   created_at timestamptz not null default call_time()
 );
 
--- A code brings a member back from a mail or a provider and is exchanged once for a session.
+-- A member gets a code from a mailed link or a provider, and can exchange it once for a session.
 create table if not exists auth.codes (
   code text primary key,
   user_id uuid not null references auth.users (id) on delete cascade,

@@ -14,14 +14,17 @@ export interface Caller {
 }
 
 export interface Database {
-  /** One call's work, kept whole or not at all; `call_time()` and `auth.uid()` answer for its caller. */
+  /**
+   * Does the work of one call. Either all of it is stored or nothing. `call_time()` and `auth.uid()` return the
+   * caller's values.
+   */
   transaction<Result>(caller: Caller, work: (sql: Sql) => Promise<Result>): Promise<Result>;
-  /** Hears of changed rows, each by its table and key, once the work that changed them is kept. */
+  /** Calls `hear` for each changed row once the change is stored. Returns a function that ends this. */
   onChange(hear: (change: RowChange | Broadcast) => void): Promise<() => Promise<void>>;
   close(): Promise<void>;
 }
 
-/** Something has changed that a page asks for again. */
+/** Tells pages that something has changed, so that they read it again. */
 export interface Broadcast {
   topic: string;
 }
@@ -32,10 +35,10 @@ export interface RowChange {
   key: Record<string, string>;
 }
 
-/** In the order in which later files refer to earlier ones. */
+/** In this order, because later files refer to earlier ones. */
 const TABLES = ["base", "roles", "accounts", "library", "play", "service"];
 
-/** What the hosted service installs, and runs again for newer rules: members' conversations. */
+/** Members' conversations. The hosted service uses the same file, and runs it again to get newer rules. */
 const MIGRATION = "../database/member-messaging.sql";
 
 /** `folder` is where the data stays between starts; "memory" keeps nothing. */

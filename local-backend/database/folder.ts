@@ -6,7 +6,10 @@ export interface Claim {
   release(): void;
 }
 
-/** Two servers writing one data folder would spoil it: the first holds it by its process id, others get null. */
+/**
+ * Claims the data folder for this process. Returns null if another server uses it, since two servers would damage the
+ * data.
+ */
 export function claimFolder(folder: string): Claim | null {
   mkdirSync(folder, { recursive: true });
   const mark = join(folder, "in-use-by");

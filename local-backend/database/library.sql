@@ -1,5 +1,4 @@
--- What members write is kept as `jsonb`: it hands back a record's fields in an order of its own, on which
--- nobody may rely.
+-- What members write is stored as `jsonb`, which doesn't keep the order of a record's fields. So nobody may rely on it.
 create table if not exists personas (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references auth.users (id) on delete cascade,

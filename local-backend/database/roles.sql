@@ -1,4 +1,4 @@
--- Whom the hosted service lets at its tables directly: row security decides what they see there.
+-- The roles that can use the hosted service's tables directly. Row security decides what they can see.
 do $$
 begin
   if not exists (select from pg_roles where rolname = 'authenticated') then

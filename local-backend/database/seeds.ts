@@ -4,7 +4,7 @@ import type { Fields } from "../input";
 import { projectFile } from "../project";
 import type { Database, Sql } from "./database";
 
-/** What a new service starts with. Each part is planted once: what has been changed since then stays changed. */
+/** Stores the data that a new service starts with. Each part is stored only once, so that later changes to it stay. */
 export function plantSeeds(database: Database): Promise<void> {
   return database.transaction({ now: new Date(), memberId: null }, async (sql) => {
     if (await isEmpty(sql, "legal_documents")) await plantPolicies(sql);
@@ -21,7 +21,7 @@ interface PolicySeed {
   document_key: string;
   version: string;
   text: string;
-  /** Absent for a policy that holds however the member got the app. */
+  /** Missing if the policy applies to both distributions. */
   distribution?: string;
 }
 
@@ -61,7 +61,7 @@ async function plantLibrary(sql: Sql): Promise<void> {
       bio,
     ]);
   }
-  // Pictures are named by their files, which this server keeps on its library shelf.
+  // The data contains only the names of the picture files, which this server has under `/storage/v1/library/`.
   const text = readSeed("library/content.json").replace(/"(?=[\w-]+\.(?:webp|png|jpe?g)")/g, '"/storage/v1/library/');
   const creations: Fields[] = JSON.parse(text);
   await sql.rows(
@@ -69,7 +69,7 @@ async function plantLibrary(sql: Sql): Promise<void> {
      select * from json_populate_recordset(null::zeduzururizi_creator_content, $1)`,
     [JSON.stringify(creations.map((creation) => ({ ...creation, image_url: creation.image_url ?? "" })))],
   );
-  // All of it was published just now; a feed that reaches back some weeks shows what a feed is.
+  // Everything was published just now. This spreads it over the last weeks, so that the feed looks real.
   await sql.rows(
     `update zeduzururizi_social_activity a set created_at = now() - place * interval '11 hours'
      from (select id, row_number() over (order by created_at desc) as place from zeduzururizi_creator_content) c

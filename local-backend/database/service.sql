@@ -76,7 +76,7 @@ create table if not exists announcements (
   created_at timestamptz not null default call_time()
 );
 
--- One tester's texting; the row without a member has what is the same for all of them.
+-- The texting data of each tester. The row without a member contains what all testers share.
 create table if not exists texting_stores (
   user_id uuid unique nulls not distinct references auth.users (id) on delete cascade,
   store json not null

@@ -9,7 +9,8 @@ language sql stable security definer set search_path = public as $$
   )
 $$;
 
--- Published, and by nobody with whom the caller has a block: there they can't join in behind the creator's back.
+-- Whether the caller may like and comment on this item: it is published, and neither the caller nor its creator has
+-- blocked the other. Otherwise they could write comments that the creator can't see.
 create or replace function may_join_in(content uuid) returns boolean
 language sql stable security definer set search_path = public as $$
   select is_published(content) and not exists (
@@ -86,7 +87,7 @@ grant select on zeduzururizi_social_activity to authenticated;
 grant select, update (read_at) on zeduzururizi_social_notifications to authenticated;
 grant select, insert on rerozora_announcement_dismissals to authenticated;
 
--- Policies are written anew at every start, so that a changed one holds at once.
+-- Deletes the old policies at each start. They are created again below, so that a changed one applies at once.
 do $$
 declare
   each record;
@@ -127,7 +128,7 @@ create policy "social follows write" on rerozora_community_follows for insert to
 create policy "social follows delete" on rerozora_community_follows for delete to authenticated
   using (follower_user_id = auth.uid());
 
--- A block ends what each had of the other.
+-- A block removes follows in both directions.
 create or replace function end_follows() returns trigger
 language plpgsql security definer set search_path = public as $$
 begin
@@ -185,7 +186,8 @@ $$;
 create or replace trigger social_activity after insert or update on zeduzururizi_creator_content
 for each row execute function tell_published();
 
--- What the service's realtime follows: each change is told by its key, and read again for whoever listens.
+-- Tells the realtime part of each change. Only the row's key is sent; the row is then read again with the rights of
+-- each listener.
 create or replace function tell_change() returns trigger language plpgsql as $$
 declare
   changed jsonb := to_jsonb(case when tg_op = 'DELETE' then old else new end);

@@ -6,7 +6,7 @@ import { functions } from "./functions";
 
 const forVisitors = new Set(["zeduzururizi-website-featured-scenarios"]);
 
-/** What a member needs while the account is blocked: to learn why, and to ask for help. */
+/** What members can still use while their account is blocked, to find out why and to ask for help. */
 const forBlockedMembers = [
   "zeduzururizi-core/bootstrap_account",
   "zeduzururizi-account-sync/get_profile",

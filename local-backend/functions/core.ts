@@ -12,7 +12,7 @@ export const core: Actions = {
   create_persona: createPersona,
   update_persona: updatePersona,
   list_public_content: listPublic,
-  // Favourites live on the member's devices; the page still asks.
+  // Favourites are stored on the member's devices, but the page still asks for them.
   list_favorites: async () => [],
   list_rps: listRps,
   get_rp_bundle: getRpBundle,

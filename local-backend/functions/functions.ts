@@ -18,7 +18,7 @@ import { core } from "./core";
 import { phoneAccess, texting } from "./texting";
 import { write } from "./write";
 
-/** Every server function with its actions; "" is a call without one. Long tables have a file of their own. */
+/** Every server function with its actions; "" stands for a call without an action. Long tables have their own files. */
 export const functions: Record<string, Actions> = {
   "zeduzururizi-core": core,
   "zeduzururizi-write": write,

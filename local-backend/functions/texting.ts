@@ -9,13 +9,13 @@ import { Refusal } from "../refusal";
 
 const STATUS: Record<string, number> = { NOT_FOUND: 404, TIME_CONFLICT: 409, SESSION_INACTIVE: 409, FORBIDDEN: 403 };
 
-/** Who may try the phone and texting at all. */
+/** Whether the caller may use the phone and texting. */
 export const phoneAccess: Action = async (call) => {
   const founder = await isFounder(call);
   return { allowed: founder, founder, rp_phone_enabled: founder };
 };
 
-/** Texting with characters: its rules are the product's own, its data the member's. */
+/** Texting with characters. The rules are the same as in the app, and the data is the member's. */
 export const texting: Action = async (call) => {
   const { sql, body, now } = call;
   const { id } = memberOf(call);

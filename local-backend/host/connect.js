@@ -1,21 +1,21 @@
 /**
- * Runs first on every page, and connects the members among themselves for whoever is signed in. The development and the
- * preview server add it to what they show; a site that is built gets it from its operator (README.md). The braces keep
- * its names out of the way of the page's other scripts.
+ * Connects the social layer for the signed-in member. It runs before the other scripts of each page. The development
+ * and preview servers add it to their pages; a built site gets it from its operator (README.md). The braces keep its
+ * names separate from those of the other scripts.
  */
 {
-  /** A part of the production service's address, which is never connected. Here that is every hosted one. */
+  /** Part of the production service's address, to which no host may connect. Here that means every hosted service. */
   const productionReference = ".supabase.co";
 
   window.RerozoraFrontendConfig = { ...window.RerozoraFrontendConfig, productionReference, socialHost: true };
 
-  /** Whom the layer is connected for, or will be in a moment. */
+  /** The member for whom the layer is connected, or is being connected. */
   let member = null;
-  /** For whom it was connected last. */
+  /** The member for whom it was connected last. */
   let last = null;
 
   async function follow() {
-    // The last two are on the pages that show members.
+    // `host` and `data` exist only on pages that show members.
     const { RerozoraBackend: backend, RerozoraSocialHost: host, RerozoraSocialData: data } = window;
     const now = backend?.user()?.id ?? null;
     if (!host || now === member) return;
@@ -25,12 +25,12 @@
     try {
       await host.configure({ client: backend.sb, environment: "staging", serverPoliciesVerified: true });
       if (member !== now) return;
-      // Whoever comes back finds the conversation that they had open.
+      // Only for another member. One who signs in again keeps the conversation that they had open.
       if (last && last !== now) data?.sessionChanged();
       last = now;
     } catch (failure) {
       console.warn("The members' pages could not be connected.", failure);
-      // Tried again once the connection is back.
+      // Lets the next call of `follow` try again, for instance when the connection is back.
       if (member === now) member = null;
     }
   }

@@ -8,7 +8,7 @@ const TAG = `<script defer src="${ADDRESS}"></script>`;
 
 const withHost = (markup: string): string => markup.replace("<title>", `${TAG}\n    <title>`);
 
-/** Gives the pages that these servers show a host of their own. The built files stay without. */
+/** Adds a social host to the pages of the development and preview servers. The built files don't contain it. */
 export function developmentHost(): Plugin {
   return {
     name: "development-host",

@@ -46,7 +46,7 @@ export function listOwn(call: Call): Promise<Creation[]> {
   ]);
 }
 
-/** A creation that this member may use: an own one, or one that is out and not private. */
+/** A creation that this member may use: their own, or one that is published and not private. */
 export function usableCreation(sql: Sql, id: unknown, memberId: string): Promise<Creation | undefined> {
   return sql.row(
     `${CREATIONS} where c.id = $1 and (c.creator_user_id = $2 or (c.visibility <> 'Private' and ${IS_OUT}))`,
@@ -68,7 +68,9 @@ export function update(call: Call): Promise<Creation> {
   return write(call, uuid(call.body.id), record(call.body.patch));
 }
 
-/** How each field of a creation is read; what it is and who sees it are not the creator page's to change. */
+/**
+ * The fields that the creator's page may change, and how each is read. It can't change a creation's type or visibility.
+ */
 const readers: Record<string, (value: unknown) => unknown> = {
   title: (value) => requiredText(value, "Give this creation a name."),
   summary: text,

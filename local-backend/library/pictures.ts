@@ -19,7 +19,7 @@ export async function uploadPicture(call: Call) {
   return { ok: true, url: `/storage/v1/pictures/${picture?.id}` };
 }
 
-/** No picture is painted here: every wish is answered with one of the library's own. */
+/** Generates nothing: every request gets a picture from the library. */
 export async function generatePicture({ body }: Call) {
   requiredText(body.prompt, "Describe the picture first.");
   const picture = PEOPLE.includes(text(body.target)) ? "ines.webp" : "skerry-light.webp";

@@ -5,14 +5,14 @@ import { projectFile } from "../project";
 import { Refusal } from "../refusal";
 
 /**
- * Nothing is looked up here: whoever is asked for, there are the same few sample notes, which say so themselves. Each
- * is a page of this server, so that its link leads to what it says.
+ * Looks nothing up: every search finds the same few sample notes, which say so themselves. Each is a page of this
+ * server, so that its link works.
  */
 interface Notes {
   title: string;
-  /** By fact (`identity.age`). */
+  /** By the fact's name, such as `identity.age`. */
   facts: Record<string, string | string[]>;
-  /** What the notes' writer only has from others: it comes without a source. */
+  /** Facts that are returned without a source. */
   hearsay: Record<string, string | string[]>;
 }
 
@@ -38,7 +38,7 @@ export async function findSources({ body }: Call) {
   };
 }
 
-/** What the chosen page says of the requested facts, and of no others. */
+/** Only the requested facts of the chosen page. */
 export async function researchFacts(call: Call) {
   const requested = textList(call.body.requested_fields);
   if (requested.length === 0) throw new Refusal(400, "Say which fields to research.");
@@ -50,7 +50,7 @@ export async function researchFacts(call: Call) {
   };
 }
 
-/** All that the chosen page says. */
+/** All facts of the chosen page. */
 export const researchAll = async (call: Call) => factsIn(call, () => true);
 
 function factsIn({ body }: Call, isWanted: (fact: string) => boolean) {
@@ -72,7 +72,7 @@ function factsIn({ body }: Call, isWanted: (fact: string) => boolean) {
   };
 }
 
-/** The notes as whoever opens their address reads them. */
+/** The notes as a page, for members who open their link. */
 export function notesPage(name: string): string | null {
   const found = notes().get(name);
   if (!found) return null;

@@ -4,7 +4,10 @@ import { isNeighbour, NEIGHBOURS } from "./people";
 
 const THINKS_FOR = 2500;
 
-/** The neighbours take requests, read what is written to them, and answer as long as they have something to say. */
+/**
+ * The neighbours are sample members. They accept requests, read messages and answer them until they have sent all their
+ * texts.
+ */
 export async function neighboursAtHome(database: Database): Promise<() => Promise<void>> {
   const waiting = new Set<ReturnType<typeof setTimeout>>();
   const stop = await database.onChange((change) => {
@@ -49,7 +52,7 @@ async function answer(sql: Sql, thread: string): Promise<void> {
   );
   const own = said.filter(({ sender_user_id }) => sender_user_id === neighbour).length;
   const next = NEIGHBOURS[neighbour]?.[own];
-  // Once there is nothing new to read, nothing changes, and nobody hears of it again.
+  // Changes nothing if there is nothing new to read. Otherwise this change would start the next reaction, without end.
   await sql.rows(
     `update zeduzururizi_social_members m set last_read_at = now() where thread_id = $1 and user_id = $2 and exists (
        select from zeduzururizi_social_messages s where s.thread_id = $1 and s.sender_user_id <> $2

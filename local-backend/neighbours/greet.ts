@@ -1,7 +1,7 @@
 import type { Sql } from "../database/database";
 import { HOLLIS, IMARA, NEIGHBOURS, ROSALIND } from "./people";
 
-/** Whoever signs up finds a feed, a conversation that has begun, and one that somebody asks for. */
+/** Gives a new member a feed, a conversation with a first message, and a message request. */
 export async function greet(sql: Sql, member: string): Promise<void> {
   for (const author of [HOLLIS, ROSALIND]) {
     await sql.rows("insert into rerozora_community_follows (follower_user_id, followed_user_id) values ($1, $2)", [
@@ -28,7 +28,7 @@ async function meet(sql: Sql, author: string, member: string, isAccepted: boolea
   return thread.id;
 }
 
-/** As the author: the conversation's own rules hold for neighbours too. */
+/** Writes as the author, because the rules of conversations also apply to neighbours. */
 export async function say(sql: Sql, thread: string, author: string, body: string): Promise<void> {
   const before = await sql.row<{ member: string }>("select current_setting('call.member', true) as member");
   const act = (id: string) => sql.rows("select set_config('call.member', $1, true)", [id]);

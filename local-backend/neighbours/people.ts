@@ -1,4 +1,4 @@
-/** Three of the library's authors are at home. Each says these things in turn, and then has to write. */
+/** Three of the library's authors, and what they write. Each sends these texts in order and then stops answering. */
 export const NEIGHBOURS: Record<string, readonly string[]> = {
   // Hollis Grey
   "c2ea7000-0000-4000-8000-000000000001": [

@@ -5,7 +5,7 @@ import { Refusal } from "../refusal";
 import { learnEntries, learnMemory, learnScene } from "./learning";
 import { ownRp } from "./rps";
 
-/** The categories of jobs over a whole story, and the World Bible lists that each fills. */
+/** The categories of jobs for a whole story, and the World Bible lists that each of them fills. */
 const LISTS: Record<string, string[]> = {
   ...Object.fromEntries(BIBLE_KEYS.map((key) => [key, [key]])),
   secrets: ["secrets_knowledge"],
@@ -41,7 +41,7 @@ export async function planWorld(call: Call) {
   return begin(call, "world", category);
 }
 
-/** Starts a memory job; the closing call, without a category, only confirms that it has been seen. */
+/** Starts a memory job. The page's last call has no category and only confirms that it has seen the result. */
 export async function autofillMemories(call: Call) {
   if (!call.body.category) return { ok: true, rp_id: (await ownRp(call, call.body.rp_id)).id };
   return { ...(await begin(call, "memory", "all")), background: true };
@@ -57,7 +57,7 @@ async function begin(call: Call, kind: Job["kind"], category: string) {
   return { ok: true, accepted: true, status: "queued" };
 }
 
-/** Nothing runs between calls: each question takes the job a step further. */
+/** Nothing runs in the background: each request for the status takes the job one step further. */
 export async function autofillStatus(call: Call) {
   const rp = await ownRp(call, call.body.rp_id);
   const job = await call.sql.row<Job>(

@@ -4,7 +4,7 @@ import { listMemories } from "./memories";
 import { listMessages } from "./messages";
 import { ownRp } from "./rps";
 
-/** One RP whole, as the page that plays it reads it. */
+/** Everything that the story page needs of one RP. */
 export async function getRpBundle(call: Call) {
   const conversation = await ownRp(call, call.body.id);
   const { sql } = call;

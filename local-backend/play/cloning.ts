@@ -5,7 +5,7 @@ import { notFound } from "../refusal";
 import { holds, listMessages, type Message, turnsOf } from "./messages";
 import { ownRp } from "./rps";
 
-/** A new RP that has come as far as this message, along the replies that were chosen. */
+/** Copies an RP up to this message, with only the chosen replies. */
 export async function cloneFromMessage(call: Call): Promise<{ rp_id: string }> {
   const { sql, body } = call;
   const original = await ownRp(call, body.rp_id);
@@ -24,7 +24,8 @@ export async function cloneFromMessage(call: Call): Promise<{ rp_id: string }> {
   const memories = await sql.rows<Fields>("select * from rp_memories where rp_id = $1", [original.id]);
   const documents = await sql.rows<Fields>("select * from rp_documents where rp_id = $1", [original.id]);
 
-  // Rows name each other in their columns and deep inside their documents, so ids are renewed in the text of all.
+  // Rows refer to each other in their columns and deep inside their documents. So the ids are replaced in the text of
+  // all rows.
   const renewed = new Map([[original.id, copy.id]]);
   for (const id of [...story, ...memories].flatMap((row) => [row.id, row.turn_group])) {
     if (typeof id === "string" && !renewed.has(id)) renewed.set(id, randomUUID());

@@ -3,7 +3,7 @@ import type { Sql } from "../database/database";
 import { type Fields, isRecord, record, text } from "../input";
 import { readDocuments, writeDocument } from "./documents";
 
-/** Once a reply is gone, so is what the story had learned from it alone. What members wrote or protected stays. */
+/** Deletes what the story has learned only from deleted replies. What members wrote or protected stays. */
 export async function forgetSources(sql: Sql, rpId: string, gone: Set<string>): Promise<void> {
   const learned = await sql.rows<{ id: string; original_context: unknown }>(
     `select id, original_context from rp_memories

@@ -29,7 +29,7 @@ export async function writeDocument(sql: Sql, rpId: string, type: string, payloa
   );
 }
 
-/** Replaces the whole document, as the member's page last saw and changed it. */
+/** Replaces the whole document with the one from the member's page. */
 export async function saveState(call: Call): Promise<{ ok: true }> {
   const rp = await ownRp(call, call.body.rp_id);
   const type = text(call.body.doc_type);
@@ -44,7 +44,7 @@ export async function saveState(call: Call): Promise<{ ok: true }> {
   return { ok: true };
 }
 
-/** What a story wrote down by itself and its member deleted, by its keys: it isn't written again. */
+/** The keys of learned entries that the member has deleted. They aren't learned again. */
 const UNWANTED = "unwanted";
 
 export async function unwantedKeys(sql: Sql, rpId: string): Promise<string[]> {

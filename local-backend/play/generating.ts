@@ -8,8 +8,8 @@ import { writeReply } from "./replies";
 import { ownRp, type Rp, touch } from "./rps";
 
 /**
- * One turn of the story. A request whose answer was lost comes again under the same id: what it has already
- * stored is answered or completed, never written twice.
+ * Writes one turn of the story. After a lost answer, the page sends its request again with the same id. It then gets
+ * what is already stored, and only the rest is written.
  */
 export async function generate(call: Call) {
   const rp = await ownRp(call, call.body.rp_id);
@@ -66,7 +66,7 @@ function answerTo({ id, turn_group }: Message): Links {
   return { parent_message_id: id, turn_group };
 }
 
-/** Where a reply without a message of its own belongs. */
+/** The links of a reply that doesn't answer a new message: a continuation, or another version of the latest reply. */
 function linksOf({ body }: Call, turns: Turn[]): Links {
   const latest = turns.at(-1);
   if (!body.reroll_of) return latest?.prompt && latest.replies.length === 0 ? answerTo(latest.prompt) : {};

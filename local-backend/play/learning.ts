@@ -6,8 +6,8 @@ import { listMessages, type Message, turnsOf } from "./messages";
 import { touch } from "./rps";
 
 /**
- * What the service learns from a story: a sentence of the latest reply, told as a record and marked with where it
- * came from. What it has learned from a reply once, or what members wrote, locked or deleted, it leaves alone.
+ * What the service learns from a story: the first sentence of the latest reply, stored as an entry with its source. It
+ * learns from each reply only once, and never changes what members have written, locked or deleted.
  */
 interface Source {
   reply: Message;
@@ -33,7 +33,7 @@ const entryFrom = ({ reply, turnId, sentence }: Source, list: string) => ({
   sourceTurnId: turnId,
 });
 
-/** Adds an entry to each of these lists that has none from the latest reply yet; answers the lists it changed. */
+/** Adds an entry to each of these lists that has none from the latest reply yet. Returns the changed lists. */
 export async function learnEntries(call: Call, rpId: string, type: string, lists: string[]): Promise<Fields> {
   const source = await latestSource(call, rpId);
   if (!source) return {};
@@ -71,7 +71,7 @@ export async function learnMemory(call: Call, rpId: string): Promise<void> {
   await noteActivity(call, rpId, "Memory", source);
 }
 
-/** Describes the scene anew where its own fields are neither written nor locked. */
+/** Fills the fields of the scene that are empty and not locked. */
 export async function learnScene(call: Call, rpId: string): Promise<Fields> {
   const source = await latestSource(call, rpId);
   const scene = record((await readDocuments(call.sql, rpId)).get("scene"));

@@ -5,7 +5,7 @@ import { notFound } from "../refusal";
 import { keepAway } from "./documents";
 import { ownRp, touch } from "./rps";
 
-/** What members write of a memory. Where it came from is the service's own record and stays. */
+/** The fields of a memory that members can write. Its source is recorded by the service and stays. */
 const FIELDS = [
   "title",
   "what_happened",
@@ -40,7 +40,7 @@ export async function updateMemory(call: Call): Promise<{ id: string }> {
   return write(call, memory.rp_id, memory.id, record(call.body.patch));
 }
 
-/** Deleting what is already gone succeeds: a page whose save failed half-way sends all of it again. */
+/** Deleting a missing memory succeeds, because a page whose save failed half-way sends everything again. */
 export async function deleteMemory(call: Call): Promise<void> {
   const memory = await storedMemory(call);
   if (!memory) return;

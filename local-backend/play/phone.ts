@@ -8,14 +8,17 @@ import { appendMessage, listMessages } from "./messages";
 import { writeReply } from "./replies";
 import { ownRp, type Rp, touch } from "./rps";
 
-/** The phone within a story. What is said there belongs to the story's world, which a hand-over tells of it. */
+/** The phone within a story. After a hand-over, the story continues with what was written on the phone. */
 interface Phone {
   threads: { id: string; title: string; kind: "direct" | "group"; people: string[] }[];
   contacts: (Fields & { character_id: string; version: number; editable: boolean })[];
   messages: (Fields & { id: string; thread_id: string; client_event_id?: string })[];
   version: number;
   lastEvent: string | null;
-  /** What each hand-over came to, and how far the story knows the phone. */
+  /**
+   * The message that each hand-over has added, or null if there was nothing new. `told` is the phone's version at the
+   * last one.
+   */
   handoffs: Record<string, string | null>;
   told: number;
 }
@@ -135,7 +138,7 @@ export const phoneActions: Actions = {
   update_contact: updateContact,
 };
 
-/** The story goes on with what was said on the phone, once for each time that the phone was put away. */
+/** Continues the story with what was written on the phone, once for each time that the phone is put away. */
 export const continuityActions: Actions = {
   async request(call) {
     const { rp, phone } = await phoneOf(call);

@@ -1,6 +1,6 @@
 /**
- * The storyteller of the local backend: a shelf of prepared passages in place of a model. They fit any story,
- * follow one another without repeating soon, and name the people who are in it.
+ * Writes the local backend's replies from prepared passages, without a model. The passages fit any story, name the
+ * people in it and don't repeat soon.
  */
 export interface ReplyWish {
   /** How far the story has come; neighbouring numbers give different passages. */
@@ -9,7 +9,7 @@ export interface ReplyWish {
   cast: string[];
   length: string;
   answersMember: boolean;
-  /** What the member asked of this one reply. */
+  /** What the member wants for this reply only. */
   directive: string;
 }
 
@@ -67,7 +67,7 @@ function pick(shelf: string[], number: number): string {
   return shelf[number % shelf.length] ?? "";
 }
 
-/** Everyone leads a passage in turn. */
+/** Changes who comes first, so that each character leads a passage in turn. */
 function turned(cast: string[], number: number): string[] {
   const start = cast.length > 0 ? number % cast.length : 0;
   return [...cast.slice(start), ...cast.slice(0, start)];

@@ -22,14 +22,14 @@ async function find(call: Call): Promise<Place> {
   return { rpId: rp.id, messages, turns, message, turn: turns.find((turn) => message && holds(turn, message.id)) };
 }
 
-/** What came before the latest turn is settled: later turns were written upon it. */
+/** Only the latest turn can be changed, because later turns are based on the earlier ones. */
 function inLatestTurn({ turns, turn, message }: Place): { turn: Turn; message: Message } {
   if (!turn || !message) throw notFound();
   if (turn !== turns.at(-1)) throw new Refusal(409, "Only the latest turn can be changed. Refresh this story.");
   return { turn, message };
 }
 
-/** Tells the story on with this reply; the others of its turn stay saved. */
+/** Continues the story with this reply. The other replies of its turn stay stored. */
 export async function selectResponse(call: Call): Promise<void> {
   const place = await find(call);
   const { turn, message } = inLatestTurn(place);
@@ -49,7 +49,7 @@ export async function editMessage(call: Call): Promise<void> {
   await touch(call, place.rpId);
 }
 
-/** Takes the story back to before this message. From a reply on, its turn keeps what the member wrote. */
+/** Deletes this message and everything after it. If it is a reply, the member's message before it stays. */
 export async function deleteFrom(call: Call): Promise<{ ok: true }> {
   const { rpId, messages, turn, message } = await find(call);
   if (!turn || !message) return { ok: true };

@@ -35,12 +35,12 @@ export async function ownRp(call: Call, id: unknown): Promise<Rp> {
   return rp;
 }
 
-/** Marks a change to anything an RP holds: the time of its last change is its revision. */
+/** To be called after each change to an RP or its content: the time of the last change is the RP's revision. */
 export async function touch(call: Call, rpId: string): Promise<void> {
   await call.sql.rows("update rps set updated_at = call_time() where id = $1", [rpId]);
 }
 
-/** An empty patch only asks whether the RP is still there. */
+/** With an empty patch, only checks that the RP still exists. */
 export async function updateRp(call: Call): Promise<void> {
   const rp = await ownRp(call, call.body.id);
   const patch = record(call.body.patch);

@@ -8,7 +8,7 @@ import { notFound, Refusal, sentBefore } from "../refusal";
 import { writeDocument } from "./documents";
 import { appendMessage } from "./messages";
 
-/** Begins a scenario as one of the member's personas. The same key again answers the RP it has already begun. */
+/** Starts a scenario with one of the member's personas. A repeated key returns the RP that it has already started. */
 export async function startRp(call: Call): Promise<{ rp_id: string }> {
   const { sql, body } = call;
   const member = memberOf(call);
@@ -47,7 +47,7 @@ export async function startRp(call: Call): Promise<{ rp_id: string }> {
 
 function sceneOf({ summary, payload, image_url }: Creation, persona: Persona, startDate: string): Fields {
   return {
-    // The cast brings its pictures along as well.
+    // The characters of the cast have their own pictures.
     portraits: persona.image_url ? { [persona.id]: persona.image_url } : {},
     description: text(payload.scenario_description) || summary,
     image_url: text(payload.scenario_image_url) || text(payload.image_url) || image_url,
@@ -78,7 +78,7 @@ function rowsOf(value: unknown): Fields[] {
   return Array.isArray(value) ? value.filter(isRecord) : isRecord(value) ? [value] : [];
 }
 
-/** A scenario writes "The lamp room — a hundred steps up"; the World Bible wants a title to list it by. */
+/** A scenario contains texts such as "The lamp room — a hundred steps up". The World Bible also needs a title. */
 function entryOf({ details, ...row }: Fields): Fields {
   const description = text(details) || text(row.description);
   const title = text(row.title) || text(row.name) || (description.split(" — ")[0] ?? "");

@@ -26,6 +26,6 @@ export const proceduresArea: Area = {
     const result = await run(call);
     return result === undefined ? { status: 204 } : { status: 200, body: result };
   },
-  // P0001 is how the database marks a refusal that a procedure has worded itself.
+  // P0001 is the database's code for an error that a procedure raises itself.
   failure: ({ message, code }) => ({ message, code: code ?? "P0001", details: null, hint: null }),
 };

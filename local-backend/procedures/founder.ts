@@ -10,7 +10,7 @@ const MODELS = [
 ];
 const CONTEXTS = ["16K", "32K", "64K"];
 
-/** The founder's settings. Each call asks again who is calling. */
+/** The founder's settings. Each call checks again that the caller is a founder. */
 async function settingsOf(call: Call): Promise<{ id: string; settings: Record<string, unknown> }> {
   const { id } = memberOf(call);
   await requireFounder(call);

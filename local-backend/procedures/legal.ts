@@ -4,7 +4,7 @@ import type { Actions } from "../call";
 import { text } from "../input";
 import { memberOf } from "../member";
 
-/** What the acceptance form calls each policy, and the tick that belongs to it. */
+/** The name of each policy in the acceptance form, and its checkbox. */
 const FORM: Record<string, { name: string; tick: string }> = {
   terms: { name: "terms", tick: "p_terms_accepted" },
   privacy: { name: "privacy", tick: "p_privacy_acknowledged" },

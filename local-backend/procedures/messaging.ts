@@ -15,7 +15,7 @@ const ARGUMENTS: Record<string, readonly string[]> = {
   report_thread: ["p_thread", "p_reason"],
 };
 
-/** The members' conversations: the database does all of it. */
+/** Members' conversations. The database does all the work. */
 export const messagingProcedures: Actions = Object.fromEntries(
   Object.entries(ARGUMENTS).map(([name, given]) => [
     `sc_social_${name}`,

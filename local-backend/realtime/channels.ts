@@ -4,7 +4,7 @@ import { type Fields, isRecord, record, text } from "../input";
 export interface Joined {
   topic: string;
   joinRef: unknown;
-  /** What of the tables it wants to hear. */
+  /** The changes of tables that it wants to get. */
   wanted: readonly Wanted[];
 }
 

@@ -8,7 +8,7 @@ import { asMember } from "../tables/as-member";
 import { columnName } from "../tables/query";
 import { concerns, type Joined, wantedIn } from "./channels";
 
-/** Tells open pages of changed rows, each page only of those that its member may read. */
+/** Sends changed rows to open pages. Each page gets only those that its member may read. */
 export interface Live {
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
   close(): Promise<void>;
@@ -105,7 +105,7 @@ async function tell(database: Database, { socket, token, joined }: Listener, cha
   }
 }
 
-/** The row as this member reads it; undefined when it isn't for them, or gone again. */
+/** The row as this member can read it; undefined if they can't, or if it has been deleted. */
 async function rowFor(
   database: Database,
   token: string | null,

@@ -14,8 +14,8 @@ const TYPES: Record<string, string> = {
 };
 
 /**
- * Files for everyone who has the address: `pictures/` holds uploads, `library/` the pictures that come along,
- * `research/` the sample notes.
+ * Files for everyone who has the address: `pictures/` has uploads, `library/` the library's own pictures, `research/`
+ * the sample notes.
  */
 export const storageArea: Area = {
   prefix: "/storage/v1/",
@@ -51,7 +51,7 @@ async function sampleNotes(name: string): Promise<Answer> {
   return served("text/plain; charset=utf-8", Buffer.from(page));
 }
 
-/** Nosniff: an upload is what its member said it is, and must never run as a page. */
+/** With `nosniff`, the browser never runs an upload as a page, whatever the upload really contains. */
 function served(type: string, body: Uint8Array): Answer {
   const headers = { "Content-Type": type, "X-Content-Type-Options": "nosniff", "Cache-Control": "max-age=86400" };
   return { status: 200, headers, body };

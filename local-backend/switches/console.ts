@@ -5,7 +5,7 @@ import { addressOf, readBody, send } from "../requests";
 import type { Settings } from "../settings";
 import type { Fault } from "./faults";
 
-/** The test side of the backend: `testing.ts` is its only caller, so requests are taken at their word. */
+/** The requests that tests can send to the backend. They aren't checked, because only `testing.ts` sends them. */
 const requests: Record<string, (house: House, request: Fields & { id?: number }) => unknown> = {
   fault: ({ switches }, { fault }) => ({ id: switches.faults.add(fault as Fault) }),
   holding: ({ switches }, { id }) => ({ count: switches.faults.holding(Number(id)) }),

@@ -1,18 +1,18 @@
-/** What happens to a call instead of, or besides, its usual course. */
+/** What a test can do to a call. */
 export interface Effects {
   /** Wait this long before the work. */
   delay?: number;
   /** Do the work, but keep the answer back until it is released. */
   hold?: boolean;
-  /** Held back already before a step that the work names, e.g. "reply": what was written until then is stored. */
+  /** Hold the call before a step of the work, such as "reply". What was written until then is stored. */
   holdBefore?: string;
-  /** Do no work and refuse; with status 200 the answer carries the `error` all the same. */
+  /** Do no work and refuse. With status 200, the answer still contains the `error`. */
   refuse?: { status: number; error: string; code?: string };
   /** Do no work and answer as a broken gateway does: 502 and a page that is not JSON. */
   garble?: boolean;
   /** Cut the connection before the work, or after it, so that only the answer is lost. */
   drop?: "before" | "after";
-  /** Fail inside the work, at a step that the work names, e.g. "reply". */
+  /** Fail at a step of the work, such as "reply". */
   breakAt?: string;
   /** Change the answer by paths such as "conversation.id". */
   set?: Record<string, unknown>;
@@ -24,7 +24,7 @@ export interface Fault extends Effects {
   call: string;
   /** A member's id or e-mail, or the value of the caller's `x-local-client` header; absent = everyone. */
   member?: string;
-  /** Stay until cleared; otherwise the next call uses it up. */
+  /** Affect all calls until cleared, and not only the next one. */
   lasting?: boolean;
 }
 
@@ -46,7 +46,7 @@ export class Faults {
     return id;
   }
 
-  /** Answers still held by a cleared fault go out, since nobody could release them any more. */
+  /** Also sends the answers that a cleared fault still holds, because nobody could release them later. */
   clear(id?: number): void {
     for (const known of id === undefined ? [...this.active.keys()] : [id]) {
       this.release(known);
@@ -66,7 +66,7 @@ export class Faults {
     for (const go of entry.held.splice(0)) go();
   }
 
-  /** The first fault that is meant for this call; a fault for one call only is then used up. */
+  /** Returns the first fault for this call. A fault for a single call is then used up. */
   meet(call: string, callers: string[]): Interference {
     for (const entry of this.active.values()) {
       const { fault } = entry;
@@ -81,7 +81,7 @@ export class Faults {
 
 export interface Interference {
   effects: Effects;
-  /** Settles at once, unless the answer is to be held back. */
+  /** Resolves at once, unless the answer has to be held. */
   released(): Promise<void>;
 }
 
@@ -90,7 +90,7 @@ function held(entry: Active): Promise<void> {
   return new Promise((release) => entry.held.push(release));
 }
 
-/** The answer with the asked fields changed; paths that lead nowhere are left alone when removing. */
+/** Changes the given fields of an answer. Missing fields that should be removed are ignored. */
 export function changed(body: unknown, { set = {}, remove = [] }: Effects): unknown {
   const result = structuredClone(body);
   for (const [path, value] of Object.entries(set)) placeOf(result, path, true)?.put(value);

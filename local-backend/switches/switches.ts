@@ -8,7 +8,7 @@ export interface RecordedCall {
   body: unknown;
 }
 
-/** What tests have set up and what they can look back on. Without tests everything stays as usual. */
+/** What tests have set up, and the calls that they can look at. Without tests, this changes nothing. */
 export class Switches {
   readonly faults = new Faults();
   private readonly settings = new Map<string, Partial<Settings>>();

@@ -3,7 +3,7 @@ import { Refusal } from "../refusal";
 import { asMember } from "./as-member";
 import { columnList, columnName, filters, order, range } from "./query";
 
-/** What the hosted service lets its clients read and write directly, under its policies. */
+/** The tables that clients of the hosted service can read and write directly, under its policies. */
 const OPEN = new Set([
   "zeduzururizi_profiles",
   "zeduzururizi_creator_content",
@@ -41,7 +41,7 @@ function statement({ method, path, query, body, headers }: Call, values: unknown
   throw new Refusal(405, "Tables are not asked like this.");
 }
 
-/** Without a filter it would be every row. */
+/** Refuses a request without a filter, which would affect every row. */
 function narrowed(query: URLSearchParams, values: unknown[]): string {
   const where = filters(query, values);
   if (!where) throw new Refusal(400, "Say which rows.", "21000");

@@ -4,7 +4,10 @@ import { Refusal } from "../refusal";
 
 const STATUS: Record<string, number> = { "42501": 403, "23505": 409, "42P01": 404 };
 
-/** Does the work with no more rights than the caller has in the hosted service; what the database says stands. */
+/**
+ * Does the work with the same rights that the caller has in the hosted service. Errors keep the database's code and
+ * message.
+ */
 export async function asMember<Result>(sql: Sql, work: () => Promise<Result>): Promise<Result> {
   await sql.rows("set local role authenticated");
   try {

@@ -1,6 +1,6 @@
 import { Refusal } from "../refusal";
 
-/* The part of the tables' query language that this client speaks, as SQL with its values apart. */
+/* Turns the part of the tables' query language that the client uses into SQL with separate values. */
 
 const refused = (what: string) => new Refusal(400, `"${what}" is not understood here.`, "PGRST100");
 
@@ -19,7 +19,7 @@ export const columnList = (list: string): string =>
 
 const COMPARED: Record<string, string> = { eq: "=", neq: "<>", gt: ">", gte: ">=", lt: "<", lte: "<=", ilike: "ilike" };
 
-/** `a.eq.1,and(b.lt.2,c.is.null)` cut at its outer commas. Values may stand in quotes. */
+/** Splits a list such as `a.eq.1,and(b.lt.2,c.is.null)` at its outer commas. Values may be in quotes. */
 function cut(list: string): string[] {
   const parts = [""];
   let depth = 0;
@@ -70,7 +70,7 @@ function group(kind: string, list: string, values: unknown[]): string {
 
 const OTHERS = new Set(["select", "order", "limit", "offset", "on_conflict", "columns"]);
 
-/** Every filter of an address, joined; empty where there is none. */
+/** All filters of an address as a `where` clause; empty if there are none. */
 export function filters(query: URLSearchParams, values: unknown[]): string {
   const parts = [...query]
     .filter(([name]) => !OTHERS.has(name))
@@ -93,7 +93,7 @@ export function order(query: URLSearchParams): string {
   return ` order by ${columns.join(", ")}`;
 }
 
-/** The service answers at most so many rows at once, whatever is asked for. */
+/** The service never returns more rows at once than this. */
 const MOST_ROWS = 1000;
 
 export function range(query: URLSearchParams): string {
