@@ -1,12 +1,12 @@
--- Conversations between members: who may read and write what is decided here, not in the client.
+-- Conversations between members. This file, not the client, decides who may read and write what.
 --
--- Needs: auth.uid(), the roles authenticated and anon, public.profiles (id, account_status, age_band) and
--- public.zeduzururizi_profiles (user_id, handle, display_name, avatar_url). A table of blocks may stand already and is used
--- as it is.
+-- Needs auth.uid(), the roles authenticated and anon, public.profiles (id, account_status, age_band) and
+-- public.zeduzururizi_profiles (user_id, handle, display_name, avatar_url). An existing table of blocks is used as it
+-- is.
 --
--- An installation that has these conversations runs the file again to get its newest rules: what members said stays, and
--- each statement has to hold where the tables stand already. The tables of the definition before it, which knew other
--- columns, must be gone; then nothing is changed.
+-- To update the rules of an installation, run this file again. Members' messages are kept, so each statement must also
+-- work with existing tables. Tables of an earlier definition, which had other columns, must be removed first. Otherwise
+-- the file stops and changes nothing.
 --
 -- For live changes, add threads, members and messages to the publication that the service's realtime follows.
 
@@ -33,14 +33,15 @@ create table if not exists public.zeduzururizi_social_threads (
   kind text not null check (kind in ('direct', 'group')),
   title text not null default '' check (char_length(title) <= 80),
   owner_user_id uuid not null references public.zeduzururizi_profiles (user_id),
-  -- Both members' ids, the smaller first: a pair has one direct conversation.
+  -- Both members' ids, the smaller one first, so that a pair has only one direct conversation.
   direct_key text unique,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
   check ((kind = 'direct') = (direct_key is not null))
 );
 
--- Invited while neither joined nor declined. Whoever leaves has no row any more; a refusal stays.
+-- A row with neither joined_at nor declined_at is an open invitation. The row of a member who leaves is deleted. A
+-- declined invitation stays.
 create table if not exists public.zeduzururizi_social_members (
   thread_id uuid not null references public.zeduzururizi_social_threads (id) on delete cascade,
   user_id uuid not null references public.zeduzururizi_profiles (user_id) on delete cascade,
@@ -71,8 +72,8 @@ create table if not exists public.zeduzururizi_social_reports (
   created_at timestamptz not null default now()
 );
 
--- Members read and write while this runs, and each call takes the tables in an order of its own. To hold some of them and wait
--- for the next would end in calls that are refused: all are taken at once, or none.
+-- Members use these tables while this file runs, and their calls lock them in different orders. Taking the locks one
+-- after the other could cause deadlocks, so this takes all of them at once or none.
 do $$
 begin
   loop
@@ -88,12 +89,14 @@ begin
 end
 $$;
 
--- Realtime tells every listener the key of a deleted row: one that names neither the conversation nor who has left it.
+-- Realtime sends the key of a deleted row to every listener. So the key must not reveal the conversation or who has
+-- left it.
 alter table public.zeduzururizi_social_members add column if not exists id uuid not null default gen_random_uuid();
 create unique index if not exists scmsg_members_id on public.zeduzururizi_social_members (id);
 alter table public.zeduzururizi_social_members replica identity using index scmsg_members_id;
 
--- What the sender's device calls a message. Whoever heard no answer and tries again says it once.
+-- The id that the sender's device gave the message. If an answer is lost and the device sends the message again, it is
+-- stored only once.
 alter table public.zeduzururizi_social_messages add column if not exists client_id text check (char_length(client_id) <= 60);
 create unique index if not exists scmsg_messages_client on public.zeduzururizi_social_messages (sender_user_id, client_id);
 
@@ -101,7 +104,7 @@ create index if not exists scmsg_members_user on public.zeduzururizi_social_memb
 create index if not exists scmsg_messages_cursor on public.zeduzururizi_social_messages (thread_id, created_at desc, id desc);
 create index if not exists scmsg_reports_review on public.zeduzururizi_social_reports (status, created_at);
 
--- What the policies ask. These functions see every row; the caller does not.
+-- Helper functions for the policies. They can see every row, unlike the caller.
 create schema if not exists scmsg_private;
 
 create or replace function scmsg_private.eligible(p_id uuid) returns boolean
@@ -137,7 +140,7 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
--- Members of a group never see what was said before they came.
+-- Members of a group never see messages from before they joined.
 create or replace function scmsg_private.can_read(p_thread uuid, p_sender uuid, p_created timestamptz) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
@@ -179,7 +182,7 @@ begin
   ) >= 30 then
     raise exception 'Message rate limit';
   end if;
-  -- The table counts without the blanks around the words, of which there may be any number.
+  -- The table's own limit ignores blanks around the text, so this limits those.
   if char_length(new.body) > 8000 then
     raise exception 'Message too long';
   end if;
@@ -242,7 +245,7 @@ drop policy if exists scmsg_reports_own_read on public.zeduzururizi_social_repor
 create policy scmsg_reports_own_read on public.zeduzururizi_social_reports for select to authenticated
   using (reporter_user_id = auth.uid());
 
--- Where a service grants new tables to everybody by itself, that is taken back first.
+-- Some services give everybody access to new tables. This takes it back first.
 revoke all on public.zeduzururizi_social_blocks, public.zeduzururizi_social_threads,
   public.zeduzururizi_social_members, public.zeduzururizi_social_messages, public.zeduzururizi_social_reports
   from public, anon, authenticated;
@@ -383,7 +386,7 @@ begin
   ) then
     raise exception 'Not permitted';
   end if;
-  -- A refusal stays: without it the same group could invite them without end.
+  -- A declined invitation stays. Without it, the group could invite the same member again and again.
   delete from public.zeduzururizi_social_members
     where thread_id = p_thread and user_id = p_user and declined_at is null;
 end
@@ -420,7 +423,8 @@ begin
 end
 $$;
 
--- As far as the last message that was shown, by its time: others may have written since. Without a time, all of it.
+-- Marks messages as read up to p_seen, the time of the last one that was shown, since others may have written in the
+-- meantime. Without p_seen, all messages are marked.
 drop function if exists public.sc_social_mark_read(uuid);
 create or replace function public.sc_social_mark_read(p_thread uuid, p_seen timestamptz default null) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -480,7 +484,7 @@ begin
 end
 $$;
 
--- The service answers for the tables as it knows them, and would go on without what is new.
+-- The service remembers the schema, and would otherwise not know what is new in it.
 notify pgrst, 'reload schema';
 
 commit;
