@@ -3,7 +3,8 @@ import { availableParallelism } from "node:os";
 import { defineConfig } from "@playwright/test";
 import { chromiumLaunch } from "./build/chromium";
 
-// Any fixed one may be taken, if only by the server of a run that was broken off. The workers are told of this one.
+// A fixed port may be in use, for instance by the server of an aborted run. The workers get this port from the
+// environment.
 process.env.JOURNEYS_PORT ??= String(await freePort());
 const PORT = Number(process.env.JOURNEYS_PORT);
 
@@ -12,29 +13,29 @@ export default defineConfig({
   testMatch: "*.journey.ts",
   outputDir: "test-results",
   fullyParallel: true,
-  // One for each core. They share one backend, which many more would keep waiting.
+  // One for each core, but not many more: they share one backend and would have to wait for it.
   workers: Math.min(availableParallelism(), 8),
   forbidOnly: Boolean(process.env.CI),
   reporter: "list",
-  // The longest take ten seconds by themselves, and many times that where others need the machine too. What a press or
-  // an answer leads to comes much sooner, so that a real fault is said before the whole time is over.
+  // The longest journeys take ten seconds alone, and many times that on a busy machine. Single steps are much faster
+  // and have shorter limits, so that a real fault is reported before the whole time is over.
   timeout: 90_000,
   expect: { timeout: 20_000 },
-  // Now and then the browser itself crashes as it starts. What needed a second try is named in the end.
+  // Sometimes the browser crashes when it starts. The report names the journeys that needed a second try.
   retries: 1,
   use: {
     actionTimeout: 45_000,
     baseURL: `http://localhost:${PORT}`,
     viewport: { width: 390, height: 844 },
     locale: "en-GB",
-    // Only the journey that is about it fills a browser with the site first.
+    // Only the journey about the service worker allows it, because it makes each browser load the whole site first.
     serviceWorkers: "block",
     launchOptions: await chromiumLaunch(),
     screenshot: "only-on-failure",
   },
   webServer: {
     command: `npx vite preview --port ${PORT} --strictPort --bypass-lock`,
-    // It answers once its data is open, so that the first journeys don't wait for that.
+    // This address answers once the data is open, so that the first journeys don't have to wait for that.
     url: `http://localhost:${PORT}/auth/v1/settings`,
     reuseExistingServer: false,
     timeout: 180_000,

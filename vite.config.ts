@@ -16,12 +16,12 @@ import { localBackend } from "./local-backend/plugin";
 const pages = resolve(import.meta.dirname, "pages");
 
 /**
- * `npm run build` makes the site for the hosted service, by the settings of a `.env` file. All else that runs
- * here keeps to the local backend, since tests sign up members, and to a folder of its own, or what they need
- * would be published.
+ * `npm run build` builds the site for the hosted service, with the settings in a `.env` file. Everything else uses the
+ * local backend, because tests sign up members. It also builds into a different folder, so that nothing that only tests
+ * need is published.
  */
 const isForService = process.env.FOR_SERVICE === "yes";
-// Another folder lets two builds stand side by side.
+// `SITE_FOLDER` makes it possible to have two builds at the same time.
 const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? (isForService ? "dist" : "node_modules/.site"));
 
 const SHARED_ROOMS =
@@ -54,18 +54,18 @@ export default defineConfig({
   build: {
     outDir: site,
     emptyOutDir: true,
-    // Next to public/assets, whose names the pages rely on.
+    // Not "assets", which is the folder of `public/assets`: the pages rely on the names of the files there.
     assetsDir: "code",
     modulePreload: { polyfill: false },
     rolldownOptions: {
       input: pageFiles(pages),
-      // What most pages load comes in one file, and not in twenty that wait for one another on a slow line.
+      // Puts what most pages load into one file. On a slow connection, twenty files would wait for one another.
       output: {
         codeSplitting: {
           groups: [
             { name: "app", test: SHARED_ROOMS, minShareCount: 4 },
             { name: "stories", test: STORIES, minShareCount: 3 },
-            // What a page asks for later by itself stays apart.
+            // Without the modules that a page loads later, which stay separate.
             {
               name: "talk",
               test: /src[\\/](conversation[\\/]|texting[\\/](?!gate)|kit[\\/](sending-line|serial-queue))/,

@@ -11,20 +11,19 @@ const withService = ["local-backend/**/*.test.ts", "**/*.backend.test.ts"];
 
 export default defineConfig(async () => ({
   publicDir: "public",
-  // What a `.env` file says is for a build.
+  // The settings in a `.env` file are only for builds.
   envDir: false as const,
   plugins: [writtenTexts()],
   test: {
-    // A loaded machine takes its time to start a database or a browser; a real hang still ends.
-    // What has run out of time goes on and types into the next test, so that the time is long. Whoever asks for more
-    // evenings has it.
+    // A busy machine takes long to start a database or a browser. The limit is so high because a test that exceeds it
+    // keeps running, and then types into the next test. There is no limit if `EVENINGS` asks for more random evenings.
     testTimeout: EVENINGS ? 0 : 180_000,
     hookTimeout: 180_000,
-    // The first screen that needs a module may wait long for it.
+    // The first test that needs a module may have to wait long for it.
     expect: { poll: { timeout: 30_000 } },
-    // Now and then the browser itself crashes as it starts.
+    // Sometimes the browser crashes when it starts.
     retry: 1,
-    // Each test of the transport makes a client of its own, which the client library remarks on.
+    // Each test of the transport makes its own client, and the client library warns about that.
     onConsoleLog: (text: string) => !text.includes("Multiple GoTrueClient instances"),
     projects: [
       {
@@ -33,7 +32,7 @@ export default defineConfig(async () => ({
           name: "rules",
           include: ["**/*.test.ts"],
           exclude: [...ignored, "**/*.screen.test.ts", ...withService],
-          // Pure functions need no process of their own, whose start would take most of the time.
+          // Pure functions don't need separate processes, whose start would take most of the time.
           pool: "threads" as const,
           isolate: false,
         },
@@ -54,7 +53,8 @@ export default defineConfig(async () => ({
           include: ["src/**/*.screen.test.ts"],
           exclude: ignored,
           setupFiles: "build/empty-device.ts",
-          // A browser doesn't know by itself how many made-up evenings are wanted.
+          // The tests run in a browser, which can't read the environment. So it is told how many random evenings to
+          // play.
           env: { EVENINGS, FIRST_EVENING },
           browser: {
             enabled: true,

@@ -3,7 +3,7 @@ import { faultsIn, unknownIn } from "./checked-settings";
 
 const keyFor = (role: string): string => ["{}", JSON.stringify({ role }), "x"].map((part) => btoa(part)).join(".");
 
-test("what suits is taken, with a slash or a blank too many", () => {
+test("valid settings are accepted, even with an extra slash or blank", () => {
   const settings = {
     VITE_BACKEND_URL: "https://project.example.co/",
     VITE_BACKEND_KEY: keyFor("anon"),
@@ -28,11 +28,11 @@ test.each([
   ["VITE_HELP_CENTER", "true"],
   ["VITE_HOST_SCRIPT", "host.mjs"],
   ["VITE_HOST_ADDRESSES", "https://telemetry.example 'unsafe-inline'"],
-])("%s isn't %s", (name, value) => {
+])("%s can't be %s", (name, value) => {
   expect(faultsIn({ [name]: value })).toEqual([expect.stringContaining(name)]);
 });
 
-test("a misspelt name is found, and the build tool's own are left alone", () => {
+test("a misspelt name is reported, and the build tool's own names aren't", () => {
   const settings = {
     VITE_HOST_SCRPT: "host.js",
     VITE_HOST_SCRIPT: "",

@@ -1,12 +1,12 @@
 import type { Plugin } from "vite";
 
-/** From a site with https, browsers refuse whatever comes without the s, unless it is this machine itself. */
+/** On a site with https, browsers refuse addresses without it, except for this machine itself. */
 const isAddress = (value: string): boolean =>
   /^(https|wss):\/\/|^(http|ws):\/\/(localhost|127\.0\.0\.1)\b/.test(value) && URL.canParse(value);
 
 const isOrigin = (value: string): boolean => isAddress(value) && /^\w+:\/\/[^/?#]+\/?$/.test(value);
 
-/** The other kind of key opens everything to everybody who reads the site's scripts. */
+/** A secret key must not be in the site: everybody who reads its scripts could use it for everything. */
 const isPublishable = (key: string): boolean =>
   !/^sb_secret_/.test(key) && !Buffer.from(key.split(".")[1] ?? "", "base64url").includes("service_role");
 
@@ -28,10 +28,12 @@ const RULES: Record<string, [suits: (value: string) => boolean, wanted: string]>
   VITE_COMPLIANCE_POLICY_VERSION: [() => true, "a policy's version"],
 };
 
-/** What the build tool asks its environment for by itself. */
+/** The build tool's own settings. */
 const OF_THE_TOOL = /^VITE_(CONFIG|DEBUG|DEPRECATION|USER)_/;
 
-/** What is wrong with a build's settings, in a sentence for each. Their values may be secrets, and logs are kept. */
+/**
+ * A sentence for each wrong setting. It doesn't contain the value, which may be a secret and would stay in the logs.
+ */
 export function faultsIn(settings: Record<string, string>, needed: readonly string[] = []): string[] {
   return Object.entries(RULES).flatMap(([name, [suits, wanted]]) => {
     const value = settings[name] ?? "";
@@ -40,11 +42,13 @@ export function faultsIn(settings: Record<string, string>, needed: readonly stri
   });
 }
 
-/** Slips of the pen, or another project's: what builds the site may set such variables too. */
+/**
+ * Settings that this site doesn't have. They may be misspelt, or belong to another project on the same build server.
+ */
 export const unknownIn = (settings: Record<string, unknown>): string[] =>
   Object.keys(settings).filter((name) => /^VITE_/.test(name) && !Object.hasOwn(RULES, name) && !OF_THE_TOOL.test(name));
 
-/** A slip would quietly build another site than the one that was wanted. */
+/** Stops the build if a setting is wrong. Otherwise a mistake would silently build a different site. */
 export const checkedSettings = (needed: readonly string[]): Plugin => ({
   name: "checked-settings",
   configResolved({ env, logger }) {

@@ -5,10 +5,10 @@ import { join, resolve } from "node:path";
 import { brotliDecompressSync } from "node:zlib";
 import sparticuz from "@sparticuz/chromium";
 
-/** Among the packages, so that a new version of them unpacks the browser afresh. */
+/** In `node_modules`, so that a new version of the packages unpacks the browser again. */
 const BROWSER = resolve(import.meta.dirname, "../node_modules/.chromium");
 
-/** The system's fonts, and one besides: without any, pages have no text. */
+/** The system's fonts, and one that comes with the browser. Without any font, pages show no text. */
 const FONTS = `<?xml version="1.0"?>
 <fontconfig>
   <include ignore_missing="yes">/etc/fonts/fonts.conf</include>
@@ -24,8 +24,8 @@ interface Launch {
 }
 
 /**
- * The browser of the tests comes with the packages, so that a fresh machine needs nothing but Node. It is built for
- * 64-bit Linux; elsewhere the installed Chrome runs them. `CHROMIUM` names another one.
+ * The tests' browser comes with the packages, so that a new machine needs only Node. It is built for 64-bit Linux.
+ * Other systems use the installed Chrome. `CHROMIUM` can name another browser.
  */
 export async function chromiumLaunch(): Promise<Launch> {
   const args = ["--disable-quic", "--disable-background-networking", "--disable-component-update", "--disable-sync"];
@@ -38,12 +38,14 @@ export async function chromiumLaunch(): Promise<Launch> {
 }
 
 /**
- * Beside its place first: neither a second run at the same time nor the next one after a breakdown finds half of it.
+ * Unpacks the browser into a temporary folder, which is then renamed. So neither a second run at the same time nor the
+ * next run after a crash finds half a browser.
  */
 async function unpackBrowser(): Promise<void> {
   const folder = mkdtempSync(`${BROWSER}-`);
   const temporary = process.env.TMPDIR;
-  // Otherwise it is put where another user or another version may have left theirs.
+  // Otherwise it would be unpacked into the shared temporary folder, which may have the browser of another user or
+  // version.
   process.env.TMPDIR = folder;
   const browser = await sparticuz.executablePath().finally(() => {
     if (temporary === undefined) delete process.env.TMPDIR;
@@ -59,7 +61,9 @@ async function unpackBrowser(): Promise<void> {
   }
 }
 
-/** What a bare system lacks. Where they exist, the system's own are surer to suit it. */
+/**
+ * Unpacks the libraries that a minimal system lacks. The system's own are used if they exist, because they fit better.
+ */
 function unpackLibraries(folder: string): void {
   const packed = join(createRequire(import.meta.url).resolve("@sparticuz/chromium"), "../../../bin/al2023.tar.br");
   spawnSync("tar", ["-x", "-C", folder], { input: brotliDecompressSync(readFileSync(packed)) });

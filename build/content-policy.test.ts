@@ -7,7 +7,7 @@ const settings = {
   VITE_HOST_ADDRESSES: "https://telemetry.example/in https://releases.example",
 };
 
-test("a page speaks to the service, live too, and to what the host has named", () => {
+test("a page can connect to the service, also in real time, and to the host's addresses", () => {
   const rules = policyOf(settings, []).split("; ");
   expect(rules).toContain(
     "connect-src 'self' https://project.example.co wss://project.example.co https://telemetry.example https://releases.example",

@@ -2,9 +2,9 @@ import { createHash } from "node:crypto";
 import type { Plugin } from "vite";
 
 /**
- * What a built page may run, show and speak to stands in the page itself, so that it holds wherever the site is hosted.
- * A host's own script and addresses come from the build's settings. The dev server has no such line: its own scripts
- * need more, and it sends the strictest part as a header.
+ * Writes into each built page what it may run, show and connect to, so that this applies wherever the site is hosted. A
+ * host's own script and addresses come from the build's settings. The development server doesn't use this, because its
+ * own scripts need more. It sends only the strictest part, as a header.
  */
 export function contentPolicy(): Plugin {
   let settings: Record<string, string> = {};
@@ -34,7 +34,7 @@ export function policyOf(settings: Record<string, string>, inlineScripts: readon
     "style-src": ["'self'", "'unsafe-inline'"],
     "img-src": ["'self'", "https:", "data:", "blob:", backend],
     "font-src": ["'self'"],
-    // Live screens keep a socket open to the same service.
+    // Realtime connections are web sockets to the same service.
     "connect-src": ["'self'", backend, backend.replace(/^http/, "ws"), ...hostAddresses(settings)],
     "worker-src": ["'self'"],
     "manifest-src": ["'self'"],
@@ -52,10 +52,11 @@ const hostAddresses = ({ VITE_HOST_ADDRESSES = "" }: Record<string, string>): st
   VITE_HOST_ADDRESSES.split(/[\s,]+/).map(originOf);
 
 /**
- * The host's script may load more from beside it, and nothing else from there: others may keep files at the same host.
+ * The host's script may load more files from its own folder. The rest of that site isn't allowed, because others may
+ * keep files there.
  */
 const folderOf = (address = ""): string =>
   originOf(address) && new URL(".", address).href.replace(/[;,]/g, (sign) => encodeURIComponent(sign));
 
-/** A file of the site itself needs no origin, and what is no address must not become a rule. */
+/** Empty for a file of the site itself, which needs no rule, and for anything that isn't an address. */
 const originOf = (address = ""): string => (URL.canParse(address) ? new URL(address).origin : "");

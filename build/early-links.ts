@@ -1,7 +1,7 @@
 /**
- * What the page asks for only once its scripts run: the backend, and on the sign-in page the pictures that are drawn
- * there. Named in the head, they come meanwhile. Not so the faces: the styles name them soon enough, and earlier they
- * would only hold the scripts up.
+ * Adds links to the page's head, so that the browser requests some things before the scripts run: the backend, and the
+ * pictures that the sign-in page draws. Fonts aren't included. The styles request them early enough, and even earlier
+ * they would delay the scripts.
  */
 export function earlyLinks(root: string, markup: string, settings: Record<string, unknown>): string {
   const pictures = markup.includes('class="auth-app"')

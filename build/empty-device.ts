@@ -1,6 +1,6 @@
 /**
- * Each file of screens begins on a device that holds nothing. Files that run one after another share their tab, and
- * which these are depends on how fast the machine is.
+ * Empties the browser's storage before each file of screen tests. Files that run one after another share a tab, and
+ * which ones do so depends on the speed of the machine.
  */
 localStorage.clear();
 sessionStorage.clear();

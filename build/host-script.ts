@@ -3,7 +3,9 @@ import { join } from "node:path";
 import type { Plugin } from "vite";
 import { rootIn } from "./pages";
 
-/** A host's own script runs before the page's components, and tells them about the installation it belongs to. */
+/**
+ * Adds the host's own script to each page. It runs before the page's components and tells them about the installation.
+ */
 export function hostScript(): Plugin {
   let address = "";
   return {

@@ -1,9 +1,9 @@
 import type { Plugin } from "vite";
 
 /**
- * Nobody signs in here with a passkey or a wallet, and nobody administers accounts, yet the client library brings along
- * a fifth of its weight for that. A built site leaves it out. Should the library ask one of these files for a new name,
- * the build says so.
+ * Leaves parts of the client library out of the built site: those for passkeys, crypto wallets and the administration
+ * of accounts, which aren't used here. They are a fifth of its size. If a new version of the library needs another name
+ * from these files, the build reports it.
  */
 export const leanClient = (): Plugin => ({
   name: "lean-client",

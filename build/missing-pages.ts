@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { Connect, Plugin } from "vite";
 
-/** A link to a page that doesn't exist says so, in place of showing another page as if it were the one. */
+/** Shows the 404 page for a missing page. Otherwise the server would show another page at that address. */
 export function missingPages(folder: string): Plugin {
   const tell: Connect.NextHandleFunction = (request, response, next) => {
     const path = (request.url ?? "/").split(/[?#]/)[0] ?? "/";

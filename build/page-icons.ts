@@ -3,8 +3,8 @@ import { iconFile, iconPicture, isIconKey } from "../src/chrome/icons/picture";
 import { rootIn } from "./pages";
 
 /**
- * An empty element of a page's own markup that asks for an icon (`data-sor-icon-key="edit"`) holds the picture when the
- * page arrives; nothing has to be put there later. Stands after `pageFrames`, which tells each page where its root is.
+ * Puts the picture into each empty element that names an icon, such as `data-sor-icon-key="edit"`. So no script has to
+ * add it later. This comes after `pageFrames`, which tells each page where the site's root is.
  */
 export const pageIcons = (): Plugin => ({
   name: "page-icons",

@@ -5,7 +5,7 @@ import { headerMarkup } from "../src/chrome/header/markup";
 import { tabs } from "../src/chrome/navigation/tabs";
 import { earlyLinks, logoOf } from "./early-links";
 
-/** Every page's markup below `folder`; a folder in it is a folder in the address. */
+/** The HTML files of all pages in `folder`. Its subfolders are also folders in the pages' addresses. */
 export function pageFiles(folder: string): string[] {
   return readdirSync(folder, { recursive: true, encoding: "utf8" })
     .filter((name) => name.endsWith(".html"))
@@ -13,10 +13,11 @@ export function pageFiles(folder: string): string[] {
 }
 
 /**
- * What the pages share is written into each, so that its own file holds only what is its own: the beginning of the
- * head, the header on top of `<main class="app">`, the tabs in an empty `<nav class="bottom-nav">`. A standard page
- * starts hidden and is shown when it is fully dressed, or after three seconds. `<html data-plain>` shows at once, and
- * bare. What stands before the castle by night keeps its colours in every theme: `<html data-night>`.
+ * Adds what the pages share to each of them, so that a page's own file has only its own content. This is the beginning
+ * of the head, the header at the top of `<main class="app">`, and the tabs in an empty `<nav class="bottom-nav">`. A
+ * standard page starts hidden and is shown when it is complete, or after three seconds. A page with `<html data-plain>`
+ * is shown at once, without header and tabs. A page with `<html data-night>` keeps its colours in every theme, because
+ * it has a castle by night in the background.
  */
 export function pageFrames(folder: string): Plugin {
   let settings: Record<string, unknown> = {};
@@ -30,7 +31,7 @@ export function pageFrames(folder: string): Plugin {
       handler(markup, { filename }) {
         const address = relative(folder, filename).split(sep).join("/");
         const root = "../".repeat(address.split("/").length - 1) || "./";
-        // Whoever creates looks for stories like theirs.
+        // On the pages for creators, the search looks for stories.
         const search = address.startsWith("creators/") ? "library.html?search=1" : undefined;
         const isPlain = markup.includes('<html lang="en" data-plain');
         const theme = /<html[^>]* data-night/.test(markup) ? "" : THEME_FIRST;
@@ -59,12 +60,12 @@ export function pageFrames(folder: string): Plugin {
   };
 }
 
-/** The way from a page to the site's root, as its frame has noted it. */
+/** The relative path from a page to the site's root, which `pageFrames` has written into the page. */
 export const rootIn = (markup: string): string => /data-root="([^"]*)"/.exec(markup)?.[1] ?? "./";
 
 /**
- * Where a first visit begins, the logo alone says that the page is coming. Not in a wide window, where it gives way to
- * the sidebar, nor on pages whose own screens make it smaller.
+ * On the pages where a first visit begins, only the logo is visible until the page is ready. This doesn't apply to wide
+ * windows, where the sidebar replaces the logo, or to pages that show it smaller.
  */
 const INITIAL_PAINT = `<style id="sor-initial-paint">
       html { background: #140d1d; color: #f5effc; color-scheme: dark; }
@@ -90,7 +91,10 @@ const START_HIDDEN = `<script>
       }, 3000);
     </script>`;
 
-/** A phone's keyboard makes the window smaller, so that dialogs and what stands at the foot keep above it. */
+/**
+ * With `resizes-content`, a phone's keyboard makes the page smaller, so that dialogs and bars at the bottom stay above
+ * it.
+ */
 const commonHead = (root: string): string =>
   `<meta name="viewport"
       content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=resizes-content">

@@ -24,13 +24,13 @@ const STEPS = {
   build: [build],
 };
 
-/** Tests sign up members: what leads to the hosted service isn't for them, though it may be set on this machine. */
+/** Tests sign up members. So they must not reach the hosted service, even if its address is set on this machine. */
 const WITHOUT_SERVICE = { VITE_BACKEND_URL: "", VITE_BACKEND_KEY: "", VITE_HOST_SCRIPT: "", VITE_HOST_ADDRESSES: "" };
 
 const steps = STEPS[process.argv[2]];
 if (!steps) throw new Error(`Say one of: ${Object.keys(STEPS).join(", ")}.`);
 
-// The range of the packages themselves; on another version their installation looks whole and isn't.
+// The versions of Node that the packages support. On others the installation seems complete, but isn't.
 const [major, minor] = process.versions.node.split(".").map(Number);
 if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19))) {
   console.error(`✗ This needs Node 20 from 20.19 on, or 22.12 and newer. This is ${process.version}.`);
@@ -55,7 +55,7 @@ installWhatIsMissing();
 for (const step of steps) {
   const [title, command] = step;
   console.log(`\n▸ ${title}`);
-  // `npm run journeys -- chat -g "part of its title"` plays some of them.
+  // `npm run journeys -- chat -g "part of its title"` runs only some of them.
   const given = step === steps.at(-1) ? process.argv.slice(3).map((word) => JSON.stringify(word)) : [];
   const status = run([command, ...given].join(" "));
   if (status !== 0) {
@@ -72,7 +72,7 @@ function installWhatIsMissing() {
     .digest("hex");
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
   console.log("▸ Installing packages (the first start, or the lock file has changed)");
-  // Hosts that build the site often ask npm for production packages alone; these build it.
+  // Hosts that build the site often install only the packages for production, which can't build it.
   const status = run("npm ci --include=dev --no-fund --no-audit");
   if (status !== 0) {
     console.error("✗ The packages could not be installed. What npm says above tells why.");

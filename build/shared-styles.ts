@@ -3,8 +3,8 @@ import type { Plugin } from "vite";
 const SHARED = /[\\/]src[\\/]page[\\/]look\.css$/;
 
 /**
- * A built page names its style sheets in an order that follows from how the bundler has cut its files. The one that
- * begins with what all pages share comes first, however that was.
+ * Puts the style sheet that all pages share first on each built page. Without this, the order of the style sheets
+ * depends on how the bundler has split its files.
  */
 export function sharedStylesFirst(): Plugin {
   return {

@@ -7,14 +7,14 @@ import { iconFile } from "../src/chrome/icons/picture";
 import { logoOf } from "./early-links";
 
 const PAGES = ["home.html", "library.html", "offline.html"];
-/** What the header, the tabs and the sidebar show on every page. */
+/** The icons that the header, the tabs and the sidebar show on every page. */
 const FRAME: readonly IconKey[] = [
   ...(["home", "library", "create", "my_rps", "profile", "my_drafts", "favourites"] as const),
   ...(["notifications", "settings", "support", "search", "three_dots_menu"] as const),
 ];
 const PICTURES = [
   "assets/web-icons/icon-192.png",
-  // Every dialog and every Back shows one of them.
+  // The cross is on every dialog, and the arrow on every Back button.
   "assets/close-x-cutout.png",
   "assets/back-arrow-cutout.png",
   "assets/castle-header-small.webp",
@@ -23,8 +23,8 @@ const PICTURES = [
 ];
 
 /**
- * Writes the service worker of a built site. It holds the pages that open without a connection together with the very
- * files that they name, whose names change with each build; so does its release.
+ * Writes the service worker of a built site. It lists the pages that open without a connection, and the files that they
+ * need. The names of these files change with each build, and so does the worker's release.
  */
 export function serviceWorker(): Plugin {
   let site = "";
@@ -43,7 +43,7 @@ export function serviceWorker(): Plugin {
       );
       const shell = [...new Set([...PAGES, logo, ...PICTURES, ...named])];
       const source = readFileSync(join(import.meta.dirname, "../src/web/worker.js"), "utf8");
-      // What an older worker has kept otherwise goes with its release.
+      // With a new release, the files that an older worker has cached are dropped.
       const release = createHash("sha256")
         .update([source, ...pages].join())
         .digest("hex")

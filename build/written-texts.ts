@@ -27,7 +27,7 @@ export const legalTexts = (language: Language): Record<string, { text: string; h
 
 export const helpContent = () => readHelp(filesIn(join(HELP, "guides")), filesIn(join(HELP, "questions")));
 
-/** What was written as Markdown, as the modules that pages import. */
+/** The modules that pages import, made from the Markdown files. */
 const MODULES = new Map<string, { from: string; made: () => unknown }>([
   ["virtual:legal-texts/en", { from: join(LEGAL, "en"), made: () => legalTexts("en") }],
   ["virtual:legal-texts/pt", { from: join(LEGAL, "pt"), made: () => legalTexts("pt") }],
@@ -46,7 +46,7 @@ export function writtenTexts(): Plugin {
       }
       return `export default ${JSON.stringify(module.made())};`;
     },
-    /** The guides are also a file of their own, for whoever reads them outside the site. */
+    /** Also writes the guides to a separate file, for readers outside the site. */
     generateBundle() {
       this.emitFile({ type: "asset", fileName: "help-center/content.json", source: JSON.stringify(helpContent()) });
     },
