@@ -9,7 +9,7 @@ const TOLD =
 
 const composer = (page: Page) => page.locator("#message-input");
 
-/** Until the page has read the story again, which belongs to every reply. */
+/** Sends a message and waits until the page has read the story again, as it does after each reply. */
 async function say(page: Page, text: string): Promise<void> {
   const bubbles = await page.locator(".user-bubble").count();
   await composer(page).fill(text);
@@ -19,7 +19,7 @@ async function say(page: Page, text: string): Promise<void> {
   await drawn(page);
 }
 
-/** A story of so many exchanges, and one that it opened with. */
+/** Creates a story with an opening and this many exchanges. */
 async function longStory(backend: Lived["backend"], member: TestMember, exchanges: number): Promise<string> {
   const rp = await backend.newRp(member);
   await backend.sql(
@@ -31,7 +31,7 @@ async function longStory(backend: Lived["backend"], member: TestMember, exchange
   return rp;
 }
 
-/** From the last byte of the service's answer to the frame that shows it. */
+/** Measures the time from the last byte of the service's answer to the frame that shows it. */
 test("a reply shows soon after its answer, whatever the story's length", async ({ page, backend, member }) => {
   for (const exchanges of [10, 300, 2000]) {
     const rp = await longStory(backend, member, exchanges);
@@ -60,7 +60,7 @@ test("a reply shows soon after its answer, whatever the story's length", async (
   }
 });
 
-/** The page's own thread at work on a story of 2,000 exchanges, beside the plain page of the same markup. */
+/** Measures how long the main thread works on a story of 2,000 exchanges, next to a plain page with the same markup. */
 test("a long story opens, takes a letter and goes on", async ({ page, backend, member }) => {
   const rp = await longStory(backend, member, 2000);
   await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/scene`);

@@ -5,8 +5,8 @@ import { createGzip } from "node:zlib";
 const TEXT = /^(text|application\/(json|javascript|manifest))|svg/;
 
 /**
- * Hosts send texts compressed, and let browsers keep what the build has named after its content. The preview server
- * does neither: this one stands before it.
+ * Web hosts compress text, and let browsers cache the files that are named after their content. The preview server does
+ * neither, so this proxy does both.
  */
 export async function compressedSite(site: string) {
   const server = createServer((asked, answer) => {

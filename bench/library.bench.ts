@@ -2,8 +2,8 @@ import { expect, openPage, test } from "../journeys/lived";
 import { mainThread, showPlainly } from "./measure";
 
 /**
- * How long the page is busy when a member types or filters: 1,000 items in the library, 500 RPs.
- * Beside it the time that a plain page needs to show as many of the same cards.
+ * Measures how long the page is busy when a member types or filters, with 1,000 items in the library and 500 RPs. For
+ * comparison, a plain page shows the same number of cards.
  */
 test("a full library answers within a frame's hitch", async ({ page, backend, member }) => {
   await backend.sql(

@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
 
 /**
- * The time for which the page's own thread works, from the member's act until the next frame has been drawn. Time that
- * other programs take from it doesn't count, so that a busy machine tells the same.
+ * Measures how long the page's main thread works, from the member's action until the next frame is drawn. Time that
+ * other programs take doesn't count, so a busy machine gives the same figures.
  */
 export async function mainThread(page: Page) {
   const devtools = await page.context().newCDPSession(page);
@@ -29,7 +29,8 @@ export async function mainThread(page: Page) {
 }
 
 /**
- * How long the browser needs for the same elements and styles as one plain page, without any of the page's own work.
+ * Prepares a plain page with the same elements and styles, but without any of the page's own work. The returned
+ * function shows it, so that this can be measured.
  */
 export async function showPlainly(page: Page, selector: string): Promise<() => Promise<void>> {
   const address = await page.evaluate(plainPage, selector);

@@ -7,7 +7,7 @@ const LINES = {
   "4G": { latency: 165, downloadThroughput: 1_012_000, uploadThroughput: 168_000 },
 };
 
-/** These pages show the stories that every library has, and not the thousand numbered copies of another bench. */
+/** Hides the thousand numbered copies that another benchmark adds to the library. */
 test.beforeEach(async ({ backend }) => {
   await backend.sql("update zeduzururizi_creator_content set visibility = 'Private' where title ~ ' [0-9]+$'");
 });
@@ -30,10 +30,10 @@ const PAGES = [
 ];
 
 /**
- * What a phone four times slower than this machine lives when it opens each page for the first time. "rounds" is the
- * longest row of requests before the reveal of which each began after the one before had been answered. Sizes are in
- * kilobytes, times in milliseconds: until the page is shown, has blocked the member in sum, changed last and painted
- * its largest part.
+ * Opens each page for the first time, on a phone that is four times slower than this machine. "rounds" is the longest
+ * chain of requests before the page is shown, each of which began after the answer to the last one. Sizes are in
+ * kilobytes and times in milliseconds: until the page was shown, how long it was blocked in total, until it last
+ * changed, and until its largest part was painted.
  */
 test("pages open on a phone", async ({ browser, backend, baseURL, viewport }) => {
   test.setTimeout(900_000);
@@ -60,8 +60,8 @@ test("pages open on a phone", async ({ browser, backend, baseURL, viewport }) =>
 });
 
 /**
- * A first visit at 400 kbit/s with 400 ms to every answer. Aims: dressed within 5 seconds, the first story within 7.
- * "seen" is when the member sees the page at all, dressed or not.
+ * A first visit at 400 kbit/s with 400 ms for each answer. The aims: "dressed", which means shown with all its styles,
+ * within 5 seconds, and the first story within 7. "seen" is when the page first shows anything at all.
  */
 test("the first view comes soon on a slow line", async ({ browser, backend, viewport }) => {
   test.setTimeout(300_000);
@@ -92,9 +92,9 @@ test("the first view comes soon on a slow line", async ({ browser, backend, view
 });
 
 /**
- * What members do most: they open their story, for the first time on this device and again. Aims on fast 3G: its first
- * turn within 3.3 seconds, and within 1.0 later. By then the installed site asks for the page itself, which isn't
- * slowed down here.
+ * Opens a story, which members do most: for the first time on a device, and twice again. The aims on fast 3G: the first
+ * turn within 3.3 seconds, and later within 1.0. On later visits the service worker requests the page itself, and its
+ * requests aren't slowed down here.
  */
 test("a story's first turn comes soon on a phone", async ({ browser, backend, viewport }) => {
   test.setTimeout(300_000);
@@ -149,7 +149,7 @@ function watchOpening(): void {
 
 type Seen = Record<"blocked" | "shifted" | "changed" | "largest" | "seen" | "story", number>;
 
-/** Waits until the page has been shown and then left alone for two seconds. */
+/** Waits until the page has been shown and hasn't changed for two seconds. */
 async function settledOpening(page: Page) {
   const read = () =>
     page.evaluate(() => {
