@@ -25,7 +25,7 @@ for (const [name, picture] of Object.entries(standalone)) {
   await save(`${name}.png`, await iconPng(await litSquare(drawingOf(picture)), 192));
 }
 
-// The pages show the drawings themselves, which weigh a tenth; the pictures are for hosts and other places.
+// The pages use the SVG files, which are a tenth of the size. The PNG files are for hosts and other uses.
 for (const [name, svg, width, height] of [
   ["rerozora-logo-gateway", logo(lavender), 512, 512],
   ["rerozora-logo-teal-supplied", logo(teal), 512, 512],
@@ -53,7 +53,7 @@ function logo(colours) {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 512 512">${mark(colours)}</svg>`;
 }
 
-/** Draws one list of icons in each size. Members meet them side by side, so no two may look the same. */
+/** Draws a list of icons in each size. Members see them side by side, so no two of them may look the same. */
 async function drawIcons(list, sizes) {
   for (const [key, picture] of Object.entries(list)) {
     const svg = await litSquare(drawingOf(picture));
@@ -67,7 +67,7 @@ async function drawIcons(list, sizes) {
   }
 }
 
-/** The finest rendering that stays light enough for a page full of icons. */
+/** The best quality that is still small enough for a page full of icons. */
 async function iconPng(svg, size) {
   for (const quality of [75, 65, 55, 45]) {
     const png = await rasterised(svg, size, size, quality);

@@ -20,7 +20,7 @@ export function drawingOf(picture) {
   throw new Error(`No such relation: ${relation}`);
 }
 
-/** Where the empty face of a drawing lies: its centre and what fits on it. */
+/** The empty area on the front of a drawing: its centre, and the scale of a drawing that fits there. */
 const faceOf = new Map([
   ["book", [134, 100, 0.44]],
   ["chat-centered", [128, 116, 0.5]],
@@ -55,7 +55,7 @@ function paths(name, weight) {
 
 const shapeOf = (path) => path.match(/\bd="([^"]+)"/)[1];
 
-/** The outline with every hole closed: each of its rings as a shape of its own. */
+/** The outline without holes: each of its rings becomes a separate shape. */
 const filledIn = (shape) => svgpath(shape).abs().toString().split(/(?=M)/);
 
 function moved(part, scale, x, y) {

@@ -2,7 +2,7 @@ import { drawingOf } from "./drawings.mjs";
 import { litSquare } from "./light.mjs";
 import { lavender } from "./logo.mjs";
 
-/** What a glass button is filled with; it belongs in the defs of the picture that holds buttons. */
+/** The fill of glass buttons. A picture with such buttons needs it in its `defs`. */
 export const buttonGlass = `
   <radialGradient id="button" cx=".4" cy=".25" r=".85">
     <stop offset="0" stop-color="#4f2d73"/>

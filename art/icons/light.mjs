@@ -1,9 +1,8 @@
 import sharp from "sharp";
 
 /**
- * The one light that every drawing stands in: glass from lavender to plum with
- * a shaded rim, near-white lines and a soft glow. The lines are brightest at the
- * top, and the glass is kept well below them.
+ * The light that all drawings share: glass from lavender to plum with a shaded rim, near-white lines and a soft glow.
+ * The lines are brightest at the top, and the glass is much darker than they are.
  */
 const light = `
   <linearGradient id="line" x1="60" y1="20" x2="190" y2="236" gradientUnits="userSpaceOnUse">
@@ -38,7 +37,7 @@ const light = `
     <feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge>
   </filter>`;
 
-/** The drawing in its light on the 256-unit square that all drawings share. */
+/** A drawing with its light, on the 256-unit square that all drawings share. */
 function lit(drawing) {
   return `<defs>${light}${drawing.slice(1).map(gapAround).join("")}</defs>
     ${drawing.map(litPart).join("")}`;
@@ -60,7 +59,7 @@ function litPart(part, place, drawing) {
   </g>`;
 }
 
-/** A clear ring around a part in front, so that it stands off what lies behind. */
+/** Cuts a gap around a part in front, so that it stands out from what is behind it. */
 function gapAround(part, place) {
   return `<mask id="gap${place + 1}" x="0" y="0" width="256" height="256" maskUnits="userSpaceOnUse">
     <rect width="256" height="256" fill="#fff"/>
@@ -79,7 +78,7 @@ const pen = ({ penWidth }) => `fill="none" stroke-width="${penWidth}" stroke-lin
 
 const shapes = (list) => list.map((shape) => `<path d="${shape}"/>`).join("");
 
-/** The square that shows a drawing as large as its neighbours. */
+/** The square to show, chosen so that all drawings look equally large. */
 async function frameOf(drawing) {
   const lines = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-32 -32 320 320" width="320" height="320">
     <g stroke="#000">${drawing.map(shadowOf).join("")}</g></svg>`;
@@ -90,7 +89,7 @@ async function frameOf(drawing) {
   return { x: left + (info.width - side) / 2, y: top + (info.height - side) / 2, side };
 }
 
-/** The drawing in its light, as a square picture of its own. */
+/** A drawing with its light, as a separate square picture. */
 export async function litSquare(drawing) {
   const { x, y, side } = await frameOf(drawing);
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${x} ${y} ${side} ${side}">${lit(drawing)}</svg>`;

@@ -3,8 +3,8 @@ import { lavender } from "./logo.mjs";
 import { lettering } from "./wordmark.mjs";
 
 /**
- * The phone that lies over a story, 720 by 1280. Its controls are painted; the
- * page lays its own buttons over them and its content between the two rows.
+ * The phone that is shown over a story, 720 by 1280. Its controls are only painted: the page puts its own buttons over
+ * them, and its content between the two rows.
  */
 const controls = [
   { x: 112, y: 118, size: 84, picture: "back-arrow" },

@@ -1,7 +1,7 @@
 import { buttonGlass, glassButton } from "./glass-button.mjs";
 import { lavender } from "./logo.mjs";
 
-/** The head of the web research screen, 1200 by 420: a lens over the world, and what can be found there. */
+/** The header picture of the web research screen, 1200 by 420: a lens over the world, with things to find around it. */
 const finds = [
   { x: 122, y: 250, size: 74, picture: "castle-turret" },
   { x: 262, y: 108, size: 92, picture: "book-open" },

@@ -4,7 +4,7 @@ import { lavender } from "./logo.mjs";
 
 const { resolve } = createRequire(import.meta.url);
 
-/** The sign of a network on which members can follow the service, in the app's own colours. */
+/** The logo of a network on which members can follow the service, in the app's colours. */
 export function socialIcon(network) {
   const sign = readFileSync(resolve(`@phosphor-icons/core/fill/${network}-logo-fill.svg`), "utf8");
   return sign

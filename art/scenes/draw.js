@@ -24,7 +24,7 @@ const painting = (file, w, h, paint, look = {}) => ({
 
 const paintOf = async (folder, name) => (await import(`./pictures/${folder}/${name}.js`)).default;
 
-/** Every file of a folder is one picture of the library, and gives it its name. */
+/** Each file in the folder draws one picture of the library, which gets the file's name. */
 async function libraryPictures(folder, w, h, look) {
   const files = await readdir(join(here, "pictures", folder));
   return Promise.all(
@@ -36,7 +36,7 @@ async function libraryPictures(folder, w, h, look) {
   );
 }
 
-/** Stories that come from elsewhere are shown with places of the library. */
+/** Imported stories are shown with pictures of places from the library. */
 const importedPictures = () =>
   Promise.all(
     Object.entries({
@@ -51,7 +51,7 @@ const importedPictures = () =>
     }),
   );
 
-/** Who is shown where the story's cast has nobody yet. */
+/** The sample characters for a story that has no cast yet. */
 const SAMPLE_CAST = ["ines", "tobias", "noor", "odalys", "finch", "seraphine", "lucan", "tamsin", "anne"];
 
 const pictures = [
@@ -63,7 +63,7 @@ const pictures = [
     colors: 128,
     dither: 0.2,
   }),
-  // The same for the pages, at a third of the weight.
+  // The same picture for the pages, at a third of the size.
   painting(assets("reference-clean-portraits.webp"), 1120, 1980, portraitSheet, {
     grain: 0,
     dark: 0,
@@ -73,7 +73,8 @@ const pictures = [
   painting(assets("moonlit-hall-background.png"), 800, 1000, moonlitHall, { grain: 0 }),
   painting(assets("royal-banquet.webp"), 1280, 800, royalBanquet),
   painting(assets("moonlit-castle.png"), 1120, 700, moonlitCastle, { grain: 0 }),
-  // The same for the pages' own styles, at a sixth of the weight. Phones take the small ones, which show there as much.
+  // The same picture for the pages' styles, at a sixth of the size. Phones use the small versions, which look the same
+  // there.
   painting(assets("moonlit-castle.webp"), 1120, 700, moonlitCastle),
   painting(assets("moonlit-castle-small.webp"), 720, 450, moonlitCastle, { grain: 0, limit: 9_000 }),
   painting(assets("castle-header.webp"), 1440, 600, castleHeader, { grain: 2, limit: 24_000 }),

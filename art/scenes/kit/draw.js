@@ -1,9 +1,9 @@
-// The smallest words of every picture: shapes, paints, light. Each returns SVG text.
+// The basic parts of every picture: shapes, colours and light. Each function returns SVG text.
 
 let serial = 0;
 const newId = () => `p${++serial}`;
 
-/** A repeatable source of chance, so that a picture is the same at every drawing. */
+/** Repeatable random numbers, so that a picture looks the same each time it is drawn. */
 export function chance(seed) {
   let state = (seed * 2654435761) >>> 0;
   const next = () => {
@@ -112,7 +112,7 @@ export function mist({ x = 0, y, w, h, color, strength = 0.5, seed = 1, grain = 
   </defs><g mask="url(#${veil})" opacity="${strength}"><rect x="${x}" y="${y}" width="${w}" height="${h}" filter="url(#${fog})"/></g>`;
 }
 
-/** What stands above the line `y`, seen again in moving water below it. */
+/** Reflects what is above the line `y` in moving water below it. */
 export function reflected(y, w, depth, scene, { strength = 0.55, ripple = 14, seed = 3, grain = "0.006 0.09" } = {}) {
   const [id, clip] = [newId(), newId()];
   return `<defs>
@@ -125,7 +125,7 @@ export function reflected(y, w, depth, scene, { strength = 0.55, ripple = 14, se
   </defs><g clip-path="url(#${clip})"><g opacity="${strength}" filter="url(#${id})"><g transform="translate(0 ${2 * y}) scale(1 -1)">${scene}</g></g></g>`;
 }
 
-/** Light on the edges that face it: `dx`, `dy` point away from the lamp. */
+/** Lights the edges that face the lamp. `dx` and `dy` point away from the lamp. */
 export function rimLit(color, { dx = 5, dy = 3, soft = 2, strength = 0.9 } = {}, ...parts) {
   const id = newId();
   return `<defs><filter id="${id}" x="-20%" y="-20%" width="140%" height="140%" color-interpolation-filters="sRGB">

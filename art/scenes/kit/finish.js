@@ -14,7 +14,7 @@ const vignette = (w, h, strength) =>
     ),
   );
 
-/** The same grain at every drawing, so that an unchanged picture gives an unchanged file. */
+/** The same grain each time, so that an unchanged picture gives an unchanged file. */
 function noise(w, h, strength) {
   const dice = chance(1);
   const grey = Uint8Array.from(
@@ -34,10 +34,10 @@ export async function render(art, w, h, { bloom = 0.4, dark = 0.5, grain = 5 } =
     .removeAlpha()
     .png()
     .toBuffer();
-  // A picture by daylight wants less of both: bloom would wash it out, and dark corners look dirty.
+  // A picture in daylight needs less of both: bloom would make it pale, and dark corners look dirty.
   const { channels } = await sharp(flat).stats();
   const night = Math.min(1, Math.max(0.25, 1.5 - channels.reduce((sum, { mean }) => sum + mean, 0) / 255));
-  // Only what is bright spills over: the copy is darkened before it is blurred.
+  // Only bright parts should glow, so the copy is darkened before it is blurred.
   const spill = await sharp(flat)
     .linear(1.5 * bloom * night, -70 * bloom * night)
     .blur(w / 60)
@@ -48,13 +48,13 @@ export async function render(art, w, h, { bloom = 0.4, dark = 0.5, grain = 5 } =
   return sharp(flat).composite(layers).png().toBuffer();
 }
 
-/** As good as fits into `limit` bytes, and smaller than it was drawn where `width` says so. */
+/** The best quality that fits into `limit` bytes, scaled to `width` if there is one. */
 export async function toWebp(pixels, { quality = 82, limit = 60_000, width = null } = {}) {
   const bytes = await sharp(pixels).resize(width).webp({ quality, effort: 6, smartSubsample: true }).toBuffer();
   return bytes.length > limit && quality > 40 ? toWebp(pixels, { quality: quality - 7, limit, width }) : bytes;
 }
 
-/** A PNG of few colours, because a painted one would weigh ten times as much. */
+/** A PNG with few colours. With all of them it would be ten times as large. */
 export const toPng = (pixels, { colors = 64, dither = 0.3 } = {}) =>
   sharp(pixels).png({ palette: true, colors, dither, effort: 10, compressionLevel: 9 }).toBuffer();
 

@@ -21,7 +21,7 @@ const lock = (outline, [base, light], seed) => path(outline, [light, base]) + st
 const CAP =
   "M-84 6C-104 -60 -100 -166 2 -170C104 -166 104 -60 84 6C86 -20 82 -52 70 -70C40 -92 -6 -100 -34 -98C-58 -92 -80 -56 -84 6Z";
 
-/** Each style gives what hangs behind the head and what lies over the brow. */
+/** Each style returns the hair behind the head and the hair over the forehead. */
 export const HAIR = {
   long: (c) => [
     lock(

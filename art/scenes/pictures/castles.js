@@ -52,7 +52,7 @@ export function moonlitCastle(w, h) {
   );
 }
 
-/** The moon stands behind the tallest tower: in a dimmed picture its disc looks like a button. */
+/** The moon is behind the tallest tower, because in a dimmed picture its disc would look like a button. */
 export function castleHeader(w, h) {
   return (
     castleLake(w, h, {
@@ -72,7 +72,7 @@ export function castleHeader(w, h) {
   );
 }
 
-/** A terrace above the lake; quiet in the middle, where words will stand. */
+/** A terrace above the lake, with a quiet middle for the text. */
 export function chatBackground(w, h) {
   const water = h * 0.62;
   const land = castleLake(w, h, {

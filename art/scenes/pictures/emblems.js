@@ -1,4 +1,4 @@
-// A category's sign over evening hills: quiet enough to stand beside words, many times on one page.
+// A category's icon over evening hills. It is quiet enough to be next to text, many times on a page.
 import { readFile } from "node:fs/promises";
 import { fileURLToPath } from "node:url";
 import { glow, mist } from "../kit/draw.js";
@@ -41,7 +41,7 @@ export const emblem = (icon, seed) => async (w, h) => {
   );
 };
 
-/** What stands beside an entry of knowledge, and beside one of the story engine's log. */
+/** The pictures next to an entry of knowledge, and next to an entry in the story engine's log. */
 export const RECORD_EMBLEMS = [
   ["knowledge/archive", "all_help_articles"],
   ["knowledge/letter", "contact_us"],

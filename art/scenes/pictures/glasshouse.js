@@ -1,4 +1,4 @@
-// A conservatory at dusk. Served as it is, so it is drawn without noise or other costly filters.
+// A conservatory at dusk. Pages load it as SVG, so it has no noise or other slow filters.
 import { at, chance, circle, glow, inside, line, oval, path, rect, times } from "../kit/draw.js";
 import { flakes, moon, pine, ridge, sky, stars, tree } from "../kit/nature.js";
 import { figure } from "../kit/people.js";

@@ -6,7 +6,7 @@ import { moon, NIGHT, ridge, sky, stars } from "../kit/nature.js";
 import { figure } from "../kit/people.js";
 import { archShape, archWindow } from "../kit/places.js";
 
-/** Moon, hills and a lake; what the hall's great window and several others look out on. */
+/** Moon, hills and a lake: the view from the hall's great window and from several others. */
 function nightView(w, h, { moonAt = [w / 2, h * 0.3], size = h * 0.09, seed = 3 } = {}) {
   return (
     sky(w, h, NIGHT) +

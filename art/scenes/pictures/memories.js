@@ -1,5 +1,4 @@
-// What a memory may be remembered by. Each is seen small on a card and wide above its words, so what counts stands in
-// the middle.
+// Pictures for memories. Each is shown small on a card and wide above the text, so the important part is in the middle.
 import { at, circle, glow, group, line, mist, oval, path, rect, times } from "../kit/draw.js";
 import { candle, lantern } from "../kit/lamps.js";
 import { embers, moon, NIGHT, pines, ridge, sky, stars } from "../kit/nature.js";
@@ -39,7 +38,7 @@ const campfire = (w, h) =>
   ) +
   embers(w, h * 0.8, 46);
 
-/** The way up, and whoever has set out on it. */
+/** The way up the mountain, and two people who have set out on it. */
 const blackridge = (w, h) =>
   sky(w, h, NIGHT) +
   stars(w, h * 0.5, 90, 12) +
@@ -112,7 +111,7 @@ const quietMorning = (w, h) =>
     line("M-10 -66Q-22 -84 -8 -100T-10 -134M12 -66Q0 -82 14 -98T12 -126", "#fff8ee", 4, 'opacity=".6"'),
   );
 
-/** The picture and how much of a file it may be: five of them may stand on one page. */
+/** The pictures for single memories, by their file names. */
 export const MEMORY_PICTURES = [
   ["first-kiss", firstMeeting],
   ["campfire", campfire],
@@ -121,7 +120,7 @@ export const MEMORY_PICTURES = [
   ["quiet-morning", quietMorning],
 ];
 
-/** Where everything is kept: a wall of books by candlelight. */
+/** For the list of all memories: a wall of books by candlelight. */
 export const memoryLibrary = (w, h) =>
   rect(0, 0, w, h, ["#1a1029", "#2a1840"]) +
   times(4, (i) =>
@@ -138,7 +137,7 @@ export const memoryLibrary = (w, h) =>
   candle(w * 0.72, h * 0.98, 110) +
   candle(w * 0.77, h, 74, { strength: 0.5 });
 
-/** Beside a module that stands alone: a window, and whoever keeps it company. */
+/** For the World Bible when it is opened on its own: a window, with a cat in it. */
 export const archWithCat = (w, h) =>
   rect(0, 0, w, h, ["#1a1029", "#241638"]) +
   archWindow(

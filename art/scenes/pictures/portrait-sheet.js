@@ -1,5 +1,5 @@
-// One sheet of nine sample portraits. Pages show a single cell of it as a background drawn at 448 % of the box's
-// width and placed by percentages, so the cells sit where those percentages look, with a margin all round.
+// A sheet with nine sample portraits. Pages show a single cell of it as a background, which is 448 % as wide as the box
+// and placed by percentages. So each cell is where those percentages point, with a margin around it.
 import { glow, inside, path, rect, times } from "../kit/draw.js";
 import { moon, stars } from "../kit/nature.js";
 import { archWindow } from "../kit/places.js";
@@ -135,7 +135,7 @@ export function portraitSheet(w, h) {
         const [column, row] = [i % 3, Math.floor(i / 3)];
         const x = (w - cell.w) * ACROSS[column] + (cell.w - pitch) / 2;
         const y = (h - cell.h) * DOWN[row];
-        // A square box and a tall one look at slightly different heights: the face stands in the middle of both.
+        // Square and tall boxes show slightly different heights of a cell. The face is in the middle of both.
         const eyes = (h - cell.w) * DOWN[row] + cell.w * 0.47;
         return inside(
           `M${x} ${y - 3}h${pitch}v${cell.h + 6}h${-pitch}Z`,
