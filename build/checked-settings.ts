@@ -1,6 +1,6 @@
 import type { Plugin } from "vite";
 
-/** On a site with https, browsers refuse addresses without it, except for this machine itself. */
+/** On a site with https, browsers load nothing from an address without it, except from this machine itself. */
 const isAddress = (value: string): boolean =>
   /^(https|wss):\/\/|^(http|ws):\/\/(localhost|127\.0\.0\.1)\b/.test(value) && URL.canParse(value);
 

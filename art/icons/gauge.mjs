@@ -1,9 +1,8 @@
 import { lavender } from "./logo.mjs";
 
 /**
- * The gauge of long tasks, 960 by 160: a glass tube between crystals. The page
- * lays its track over the tube's inside: from 14 % to 86 % of the width and
- * from 39 % to 61 % of the height.
+ * The progress bar of long tasks, 960 by 160: a glass tube between crystals. The page puts its own bar over the inside
+ * of the tube: from 14 % to 86 % of the width and from 39 % to 61 % of the height.
  */
 export const gauge = `
   <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 960 160">

@@ -9,7 +9,7 @@ import { signInWithProvider } from "./providers";
 import { openSession, refreshSession } from "./sessions";
 import { signUp } from "./sign-up";
 
-/** The work for each request, by its name. A request for a token is named after what the caller offers for it. */
+/** The work for each request, by its name. A request for a token is named after its grant type. */
 const work: Record<string, (call: Call) => Promise<Answer>> = {
   settings: async ({ settings }) => ok({ external: { email: true, ...settings.providers }, disable_signup: false }),
   signup: async (call) => ok(await signUp(call)),

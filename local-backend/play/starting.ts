@@ -47,7 +47,7 @@ export async function startRp(call: Call): Promise<{ rp_id: string }> {
 
 function sceneOf({ summary, payload, image_url }: Creation, persona: Persona, startDate: string): Fields {
   return {
-    // The characters of the cast have their own pictures.
+    // Only the persona's: the characters of the cast have their own.
     portraits: persona.image_url ? { [persona.id]: persona.image_url } : {},
     description: text(payload.scenario_description) || summary,
     image_url: text(payload.scenario_image_url) || text(payload.image_url) || image_url,

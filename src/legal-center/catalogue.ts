@@ -1,7 +1,7 @@
 /** The legal documents in the order in which members see them. */
 export interface DocumentFacts {
   title: string;
-  /** The terms and policies, or the notices and rights. */
+  /** "core" for terms and policies, "notice" for notices and rights. */
   category: "core" | "notice";
   /** The distribution that the document governs. */
   distribution: "all" | "direct" | "play";

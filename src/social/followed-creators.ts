@@ -40,7 +40,7 @@ export function followedCreators(): void {
   welcome.after(strip);
 
   /**
-   * Once the member has begun to use the page, the strip only becomes invisible and keeps its space, so that nothing
+   * Once the member has begun to use the page, only the strip's visibility changes. It keeps its space, so that nothing
    * moves.
    */
   function setHidden(isHidden: boolean): void {
@@ -48,7 +48,7 @@ export function followedCreators(): void {
     if (!isUsed()) strip.hidden = isHidden;
   }
 
-  // Also fails, and is handled below, if the social layer doesn't offer the operation.
+  // An operation that the social layer doesn't offer also ends in the `catch` below.
   const load = async () => {
     const current = loads.start();
     try {

@@ -14,7 +14,7 @@ export interface SocialHost {
 export interface SocialConnection {
   client: unknown;
   environment: string;
-  /** Whether the server withholds what the app shop forbids from members who installed the app there. */
+  /** Whether the server withholds what the app store forbids from members who installed the app there. */
   serverPoliciesVerified?: boolean;
 }
 

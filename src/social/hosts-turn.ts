@@ -9,7 +9,7 @@ const HOST_CONNECTS_WITHIN = 8000;
 
 /**
  * Waits until a host has had time to connect the member. Right after opening, a page knows neither who is signed in nor
- * whether they will be connected. It may say that they aren't only after this.
+ * whether they will be connected. Only after this may it say that they aren't.
  */
 export async function hostsTurn(): Promise<void> {
   await new Promise<void>(whenPageIsSetUp);

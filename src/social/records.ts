@@ -32,7 +32,7 @@ export interface Relationship {
 
 export interface PublicUserProfile extends ProfileSummary {
   bio: string | null;
-  /** Whether the biography may be shown in the version for the app shop. */
+  /** Whether the biography may be shown in the app store's version. */
   bioPlayEligible?: boolean;
   website: string | null;
   /** True if only the member can read their biography and link. */

@@ -12,8 +12,8 @@ const mix = (a, b, t) =>
     .join("")}`;
 
 /**
- * `end` is drawn at the far end, `between(i, box)` in front of arch i, from far to near. A box tells where that arch
- * stands: its middle `x`, its `floor`, its width `w` and height `h`, and its `scale` (1 is the nearest).
+ * `end` is drawn at the far end, `between(i, box)` in front of arch i, from far to near. A box describes that arch: its
+ * middle `x`, its `floor`, its width `w` and height `h`, and its `scale` (1 is the nearest).
  */
 export function hall({
   w,

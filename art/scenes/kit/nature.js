@@ -44,7 +44,7 @@ export function moon(x, y, r, { color = "#f6efff", shade = "#cdb9ea", halo = "#b
     );
   return glow(x, y, r * 7, halo, strength * 0.55) + glow(x, y, r * 2.6, color, strength * 0.6) + at(x, y, 1, disc);
 }
-/** The points of a skyline of hills: high `rough` makes peaks, low makes downs. */
+/** The points of a skyline of hills: high `rough` makes peaks, low makes gentle hills. */
 export function heights({ w, y, rise, seed, rough = 0.55, steps = 7 }) {
   const dice = chance(seed);
   let points = [0, 0].map(() => dice.between(-0.5, 0.5));
@@ -196,7 +196,7 @@ export function waves({ w, h, y, tall, long, seed, paint, foam }) {
   return path(`${d}V${h}H-40Z`, paint) + (foam ? line(d, foam, 2.2, 'opacity=".55"') : "");
 }
 
-/** A streak of far suns across the sky. */
+/** A band of distant stars across the sky. */
 export const milkyWay = (w, h, turn, color, seed = 3) =>
   `<g transform="rotate(${turn} ${w / 2} ${h / 2})">${glow(w / 2, h / 2, w * 0.8, color, 0.55, 0.16)}${glow(w / 2, h / 2, w * 0.7, "#fff0f6", 0.3, 0.06)}<g transform="translate(0 ${h / 2 - 60})">${stars(w, 120, 420, seed)}</g></g>`;
 

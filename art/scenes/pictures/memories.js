@@ -5,7 +5,7 @@ import { embers, moon, NIGHT, pines, ridge, sky, stars } from "../kit/nature.js"
 import { figure } from "../kit/people.js";
 import { archWindow, shelves } from "../kit/places.js";
 
-/** Two who have just met, under a lamp on a bridge. */
+/** Two people who have just met, under a lamp on a bridge. */
 const firstMeeting = (w, h) =>
   sky(w, h, NIGHT) +
   stars(w, h * 0.6, 70, 4) +

@@ -7,7 +7,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import type { ProfileSummary } from "../records";
 import { badgeCount } from "./format";
 
-/** `action` is the name that `onPress` knows it by; `value` says what the action is about. */
+/** `onPress` finds the button's function by its `action`. `value` says what the action is about. */
 export interface ButtonOptions {
   action?: string;
   value?: string;

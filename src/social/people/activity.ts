@@ -15,7 +15,7 @@ import { changeLike, likeButton } from "./likes";
 
 type Whose = { userId: string } | { scope: "following" };
 
-/** What one member has published, or what everybody has whom the viewer follows. */
+/** The publications of one member, or of everybody whom the viewer follows. */
 export async function activityList(place: HTMLElement, whose: Whose): Promise<void> {
   onPress(place, { like: changeLike });
   await pagedList<ActivityEvent>(place, {

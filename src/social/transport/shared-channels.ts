@@ -1,6 +1,6 @@
 import type { LiveParts } from "../../backend/transport/live-parts";
 
-/** A table whose changes are heard. */
+/** A table to watch, or only its rows that match `filter`. */
 export interface Watched {
   table: string;
   filter?: string;

@@ -34,7 +34,10 @@ export interface Screen {
   typed?(field: Field, isDone: boolean): unknown;
   keyPressed?(event: KeyboardEvent): void;
   submitted?(): void;
-  /** Asks the service again at intervals while this screen is shown. Failures aren't reported. */
+  /**
+   * Asks the service again at intervals while this screen is shown. Failures aren't reported, except that the content
+   * was deleted.
+   */
   every?: readonly [milliseconds: number, work: () => Promise<unknown>];
   /** Text that never arrived, to be shown if its conversation has been deleted. */
   unsent?(): string[];

@@ -37,7 +37,7 @@ function wallTime(at: number, timeZone: string): number {
   return wall.setUTCFullYear(isBefore ? 1 - year : year, month - 1, day) + (((at % 1000) + 1000) % 1000);
 }
 
-/** The moment with this local time. If the clocks skip that time, the first moment after it. */
+/** The moment with this local time. If the clocks skip that time, the moment is an hour before or after it. */
 function momentOf(wall: number, timeZone: string): number {
   const guess = wall - (wallTime(wall, timeZone) - wall);
   return guess - (wallTime(guess, timeZone) - wall);

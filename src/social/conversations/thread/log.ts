@@ -8,7 +8,7 @@ export interface Log {
   cursor: string | null;
   /** The number of the latest request whose page is shown. Requests are numbered in order. */
   page: number;
-  /** Whether older pages have been added. The next newest page replaces them all. */
+  /** Whether older pages have been added. They are removed when the newest page is loaded again. */
   hasOlder: boolean;
   /**
    * Messages sent from here. `page` is the latest request at the time of their confirmation: pages up to that one may

@@ -68,7 +68,7 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
 
 /**
  * The member's drafts and undelivered messages, by the conversation's id. Includes conversations that they can no
- * longer open, but not what other open tabs are about to send.
+ * longer open, and leaves out what belongs to other open tabs.
  */
 export async function unsentTalks(member: string): Promise<ReadonlyMap<string, Unsent>> {
   const talks = new Map<string, Unsent>();

@@ -65,8 +65,8 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   await talk.open({ canRetry, changed: (isNew) => show({ isNew }), fail: texting.fail }, first.items);
 
   /**
-   * From when on messages are read again. Only the last ones can still change. While some are unsent, all are read,
-   * because the service may have received those long ago.
+   * The time from which messages are read again: only the last ones can still change. While some are unsent, all are
+   * read, because the service may have received them long ago.
    */
   const after = () => (talk.items().some(isTemp) ? undefined : talk.items().at(-STILL_CHANGING)?.created_at);
 
