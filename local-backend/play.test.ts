@@ -68,7 +68,7 @@ function outline(rows: Message[]): string {
     .join(" ");
 }
 
-test("a new RP has its scenario's scene, world, cast and opening, and a repeated key starts no second one", async () => {
+test("a new RP has its scenario's scene, world, cast and opening, and each key starts only one", async () => {
   const [scenario] = await backend.sql("select id from zeduzururizi_creator_content where title = $1", [SCENARIO]);
   const persona = await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Mara" } });
   const start = () =>

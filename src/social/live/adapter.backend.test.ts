@@ -100,7 +100,7 @@ test("messages from before somebody joined a group don't count as read by them",
   expect(items.map(({ body, status }) => `${body} ${status}`)).toEqual(["Before. sent", "After. read"]);
 });
 
-test("a message whose answer was lost isn't posted twice, even if its writer has left the group and come back", async () => {
+test("a message whose answer was lost isn't posted twice, even if its writer has left and rejoined", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });
   await ben.does.respondGroupInvite(conversationId, true);

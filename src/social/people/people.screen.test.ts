@@ -140,7 +140,7 @@ test("a comment that the service refuses stays in the field", async () => {
   expect(field?.value).toBe("I love it.");
 });
 
-test("a lost comment stays in the field, even if an older one has the same text and no comments were loaded", async () => {
+test("a lost comment stays in the field, even if an older one says the same and none were loaded", async () => {
   const permissions = { edit: false, delete: false, report: false };
   const mine = { author: ana, body: "❤️", createdAt: "2026-05-01T12:00:00Z", editedAt: null, permissions };
   const lost = new SocialError("NETWORK");

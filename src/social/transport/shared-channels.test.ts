@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { sharedChannels } from "./shared-channels";
 
-test("a screen that is drawn again still hears changes, whether the old one ends before or after it begins", async () => {
+test("a redrawn screen still gets changes, whether the old one ends before or after it begins", async () => {
   const log: string[] = [];
   const say: Record<string, (said: unknown) => void> = {};
   let leftChannel = () => {};
