@@ -1,4 +1,4 @@
-/** What each module is for. Its own head says so where it stands alone; in a story, the app's. */
+/** What each module is for. In a story, the app's header shows this text. On a page of its own, the module does. */
 export const ABOUT = {
   cast: "View and edit the characters in this RP. Texting/VIP variants are merged into the same character.",
   relationships:

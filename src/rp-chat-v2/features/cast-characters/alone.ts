@@ -2,7 +2,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
 import { standaloneShell } from "../frame/shell";
 
-/** The screen where no app stands around it. */
+/** The screen on a page of its own, with a navigation beside it. */
 export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}`;
 
 const shell = standaloneShell({
@@ -13,7 +13,10 @@ const shell = standaloneShell({
   control: (entry) => attributes({ "data-action": "shell-nav", "data-title": entry }),
 });
 
-/** Said where no host leads on or keeps anything, or where it says nothing itself. */
+/**
+ * Messages for a page without a host that could save something or open other screens. Some of them are also shown when
+ * the host's answer has no message.
+ */
 export const ALONE = {
   saved: "Character saved in the offline preview only.",
   handedOn: "Character saved. World Bible synchronization is handled by the integration adapter.",
@@ -31,7 +34,7 @@ export const ALONE = {
   app: (title: string): string => `${title} is part of the existing app navigation.`,
 };
 
-/** Who is shown where a module stands alone. */
+/** The people that modules show on a page of their own. */
 export const SAMPLE_CAST: readonly Fields[] = [
   {
     ...person("ines", "Ines Halloran", "Lead", "present", "She lit the lamp in the latest scene."),

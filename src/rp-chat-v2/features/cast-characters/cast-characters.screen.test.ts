@@ -18,7 +18,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("stands alone with people of its own, and says what isn't connected", () => {
+it("works on a page of its own with sample people, and says what isn't connected", () => {
   const { element, module, said, press } = mounted();
   expect(module.getState()).toMatchObject({
     selected: "ines",
@@ -47,7 +47,7 @@ it("stands alone with people of its own, and says what isn't connected", () => {
   expect(() => mountCastCharacters(null as never)).toThrow("Mount element required");
 });
 
-it("a picture belongs to whom it was chosen for, whoever is shown by then", async () => {
+it("a picture is saved for the character for whom it was chosen, even if another one is shown by then", async () => {
   vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (this: HTMLInputElement) {
     const chosen = new DataTransfer();
     chosen.items.add(new File(["x"], "face.png", { type: "image/png" }));
@@ -73,7 +73,7 @@ it("a picture belongs to whom it was chosen for, whoever is shown by then", asyn
   expect(find(".scc-head h2")?.textContent).toBe("Noor");
 });
 
-it("an editor says what is wrong with a picture, and keeps what was typed for its own character", async () => {
+it("an editor says what is wrong with a picture, and only changes the character for whom it was opened", async () => {
   const { module, find, press } = mounted({ characters: [{ id: "a", name: "Ines", notes: "Old." }, { id: "b" }] });
   press('[data-action="edit"]');
   await userEvent.fill(find("[name=portrait]") as Element, "http://pictures.example/a.png");
@@ -91,7 +91,7 @@ it("an editor says what is wrong with a picture, and keeps what was typed for it
   ]);
 });
 
-it("what is being written about somebody stays when another device removes them", async () => {
+it("an editor keeps its text when another device has removed the character", async () => {
   const { module, find, press } = mounted({ characters: [{ id: "a", name: "Ines" }, { id: "b" }] });
   press('[data-action="edit"]');
   await userEvent.fill(find("[name=notes]") as Element, "A whole evening's words.");

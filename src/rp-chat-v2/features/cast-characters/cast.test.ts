@@ -32,7 +32,7 @@ test.each<[string, Fields[], Fields]>([
   expect(canonicalizeCast(rows)).toMatchObject([{ identityId: "ines", ...member }]);
 });
 
-it("rows that name nobody stay apart, and what is no row is passed over", () => {
+it("rows without an identity aren't merged, and anything that isn't a row is skipped", () => {
   const nobody = canonicalizeCast([null, "text", { name: "One" }, { id: "x", identityId: "  ", name: "Two" }]);
   expect(nobody).toMatchObject([
     { name: "One", identityId: null, needsIdentityReview: true },

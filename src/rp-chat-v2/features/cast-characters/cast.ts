@@ -2,10 +2,10 @@ import { folded } from "../../../kit/fold";
 import { newId } from "../../../kit/ids";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../../kit/read";
 
-/** Somebody of the story, under one identity, however many rows the story has for them. */
+/** A character of the story. All rows with the same identity are merged into one. */
 export interface CastMember extends Fields {
   id: string;
-  /** Null for whoever has no identity yet. */
+  /** Null as long as the character has no identity. */
   identityId: string | null;
   name: string;
   role: string;
@@ -20,14 +20,14 @@ export interface CastMember extends Fields {
   variantIds: readonly string[];
 }
 
-/** The continuity engine alone says where somebody is. */
+/** Where a character is. Only the continuity engine decides that. */
 export const PRESENCE = { present: "On Scene", offscreen: "Off-screen", unknown: "Unknown" } as const;
 export type Presence = keyof typeof PRESENCE;
 export const PRESENCES = Object.keys(PRESENCE) as readonly Presence[];
 
 export const CAST_CATEGORY = "cast_characters";
 
-/** What is known of a row before it has been read: every field may be missing. */
+/** A row as the host gives it: every field may be missing. */
 type Row = Fields;
 
 export const identityKey = ({ identityId, canonicalCharacterId, id }: Row): string =>
@@ -38,7 +38,7 @@ export const identityKey = ({ identityId, canonicalCharacterId, id }: Row): stri
 
 export const presenceOf = ({ presence }: Row): Presence => PRESENCES.find((known) => known === presence) ?? "unknown";
 
-/** One record for each identity, in the order in which they come. Rows that name nobody stay apart from each other. */
+/** Merges rows with the same identity, in the order in which they come. Rows without an identity aren't merged. */
 export function canonicalizeCast(rows: unknown): CastMember[] {
   const known = new Map<string, Row>();
   const kept: Row[] = [];
@@ -63,7 +63,7 @@ const idsOf = ({ id, variantIds }: Row): string[] =>
 
 const distinct = (texts: readonly string[]): string[] => [...new Set(texts.filter(Boolean))];
 
-/** What a character of the library or the story says counts more than its texting and VIP variants. */
+/** In these fields, a character of the library or the story takes precedence over its texting and VIP variants. */
 const OVER_VARIANTS = [
   "name",
   "role",
@@ -103,7 +103,7 @@ const read = (row: Row): CastMember => ({
 
 export type CastCounts = { total: number } & Record<Presence, number>;
 
-/** Of people, not of rows. */
+/** Counts characters, not rows. */
 export function castCounts(rows: unknown): CastCounts {
   const members = canonicalizeCast(rows);
   const count = (wanted: Presence) => members.filter(({ presence }) => presence === wanted).length;
@@ -152,7 +152,8 @@ const ORDERS = new Map<string, Order>([
 ]);
 
 /**
- * What the app's own chooser is asked for. It links or makes the character; the engine says whether they are present.
+ * The request for the app's own dialog to choose characters. That dialog links or creates a character. Whether they are
+ * present is up to the continuity engine.
  */
 export const buildChooseCharactersRequest = (rpId: unknown, cast: unknown = []) => ({
   rpId: wordOf(rpId),

@@ -10,7 +10,7 @@ import { type CastMember, identityKey } from "./cast";
 interface EditorField {
   name: "name" | "role" | "notes" | "details" | "background" | "portrait";
   label: string;
-  /** Beside its lock. */
+  /** The label of the field's lock. */
   short: string;
   limit: number;
   as?: "area";
@@ -36,7 +36,7 @@ const FIELDS: readonly EditorField[] = [
 const textIn = (member: CastMember, field: EditorField["name"]): string =>
   field === "details" || field === "background" ? wordOf(member.profile[field]) : member[field];
 
-/** `now` is the character as the cast knows them by now. */
+/** `now` returns the character as they are now. */
 export const castEditor = (member: CastMember, now: () => CastMember): Question => ({
   key: `edit:${identityKey(member)}`,
   formId: "scc-edit-form",

@@ -12,7 +12,7 @@ export interface SaveContext {
   mode: "update";
   scope: "rp";
   rpId: string;
-  /** As the member has seen it. */
+  /** The character as the member has seen them. */
   previous: CastMember;
 }
 
@@ -21,16 +21,16 @@ export interface CastOptions {
   rpId?: string;
   assetBaseUrl?: string;
   characters?: readonly unknown[] | null | false;
-  /** Where half-written editors wait. */
+  /** Keeps the text of editors that were closed without saving. */
   words?: TypedWords;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
-  /** The member has turned to this character, or back to the list. */
+  /** Called when the member opens a character, and with null when they go back to the list. */
   onView?: (identity: string | null) => void;
-  /** False refuses; `{ character }` is what was stored. */
+  /** Returns false to refuse, or `{ character }` with what was stored. */
   onSaveCharacter?: (character: CastMember, context: SaveContext) => unknown;
   onRemoveCharacter?: (character: CastMember, context: { rpId: string; scope: "rp" }) => unknown;
-  /** `{ characters, selectedIdentityId }` is the new cast. */
+  /** Returns the new cast as `{ characters, selectedIdentityId }`. */
   onOpenChooseCharacters?: (request: ChooseCharactersRequest) => unknown;
   onAutofill?: (request: CastRequest) => unknown;
   onGeneratePortrait?: (character: CastMember) => unknown;

@@ -52,7 +52,7 @@ const SOURCES = new Map<unknown, string>([
   ["rp", "RP-only character"],
 ]);
 
-/** How many records of another screen are linked, where the host knows it. */
+/** How many records of another screen are linked to the character. Null if the host doesn't say. */
 const linked = ({ links }: CastMember, kind: string): number | null => {
   const count = recordOf(links)[kind];
   return typeof count === "number" ? count : null;
@@ -181,7 +181,7 @@ const connected = (member: CastMember): Markup => {
   const rows = [
     ["Character Identity", true],
     ["World Bible", true],
-    // A story's events name nobody.
+    // A story's events aren't linked to characters.
     ...(isDrawnInStory() ? [] : ([["Timeline", Boolean(linked(member, "timeline"))]] as const)),
     ["Relationships", Boolean(linked(member, "relationships"))],
     ["Memories", Boolean(linked(member, "memories"))],

@@ -20,12 +20,12 @@ import {
 import { presenceBadge, presenceDot } from "./presence-badge";
 import { type ProfileTab, profile } from "./profile";
 
-/** What one mounted screen remembers. */
+/** The state of one mounted screen. */
 export interface CastState extends Turned {
   cast: readonly CastMember[];
   tab: ProfileTab;
   criteria: Required<CastCriteria>;
-  /** On a phone the lists that narrow stand behind a button. */
+  /** Whether the filters are unfolded on a phone. */
   showsFilters: boolean;
 }
 

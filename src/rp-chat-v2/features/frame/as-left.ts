@@ -1,14 +1,14 @@
 import { type Fields, isRecord, recordOf } from "../../../kit/read";
 
-/** Where what a list shows waits until the list is opened again. */
+/** Keeps what the member has chosen in a list, for example its search and its page, until the list is opened again. */
 export interface ListView {
   read(): Fields;
   keep(view: Fields): void;
 }
 
 /**
- * Shows a list as it was left: `names` are what the member has chosen there. Returns a function that notes it, to be
- * called after each drawing.
+ * Shows a list as the member left it. `names` are the parts of its state that are kept. Call the returned function
+ * after each drawing: it stores what has changed.
  */
 export function asLeft<State extends object>(
   state: State,
@@ -21,13 +21,13 @@ export function asLeft<State extends object>(
   let noted = "";
   return () => {
     const now = JSON.stringify(view());
-    // The first drawing shows it as it was.
+    // The first drawing shows the list as it was left, so there is nothing to store.
     if (noted && now !== noted) kept.keep(view());
     noted = now;
   };
 }
 
-/** Only what is of the same kind is taken up: an earlier version of the site may have written it. */
+/** Only takes values of the same type: an earlier version of the site may have stored them. */
 const again = (kept: Fields, now: Fields): Fields =>
   Object.fromEntries(
     Object.entries(now).map(([name, value]) => {

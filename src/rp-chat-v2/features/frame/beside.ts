@@ -1,7 +1,7 @@
 import "./beside.css";
 import { motionIsReduced } from "../../../kit/motion";
 
-/** On a narrow screen the record that is being read stands below its list, so choosing one leads there. */
+/** On a narrow screen, the record that is being read is below its list. This scrolls there once one is chosen. */
 export function leadToReading(root: HTMLElement): void {
   const reading = root.querySelector<HTMLElement>(".module-columns > aside");
   if (!reading || reading.getBoundingClientRect().top < innerHeight * 0.6) return;

@@ -2,24 +2,24 @@ import { attributes, html, type Markup } from "../../../kit/html";
 
 export type Choices = readonly (readonly [value: string, label: string])[];
 
-/** Choices that are called what they are. */
+/** Choices whose values are also their labels. */
 export const sameWords = (words: readonly string[]): Choices => words.map((word) => [word, word]);
 
 interface Choice {
-  /** The module knows the list by it. */
+  /** The name by which the module knows the list. */
   field: string;
   label: string;
   chosen: string;
   choices: Choices;
   id?: string;
   className?: string;
-  /** What is chosen says enough by itself. */
+  /** For a list whose choices make clear what it is about. */
   hidesLabel?: boolean;
   /** The attribute that holds the field's name. */
   named?: string;
 }
 
-/** A list among `.module-filters`, with its name beside what is chosen. */
+/** A select among `.module-filters`, with its label beside it. */
 export const choice = ({
   field,
   label,
@@ -38,8 +38,8 @@ export const choice = ({
   </label>`;
 
 /**
- * The list is narrowed by a tag or a person that the story has no more. Without an entry of its own, it
- * would seem whole.
+ * Shown when a list is filtered by a tag or a person that is no longer in the story. Without this choice, the list
+ * would seem to be unfiltered.
  */
 const GONE = "No longer there";
 

@@ -3,10 +3,10 @@ import { storyPicture } from "../../../conversation/story-picture";
 import { readAddress } from "../../../kit/address";
 import { html, type Markup } from "../../../kit/html";
 
-/** Somebody's picture, or the first letter of their name. */
+/** A person's picture, or the first letter of their name. */
 export function face(name: string, picture: string, className = ""): Markup {
   const look = `module-face ${className}`.trim();
-  // A picture of its own for each face: else the one before would stand there until the next has come.
+  // The key gives each picture an element of its own. Otherwise the last face would stay until the new one has loaded.
   if (picture)
     return html`<img class="${look}" data-key="${picture.slice(-80)}" src="${picture}" alt="${name}" loading="lazy"
       decoding="async">`;
@@ -15,7 +15,7 @@ export function face(name: string, picture: string, className = ""): Markup {
   </span>`;
 }
 
-/** The address of a picture that can be shown, else nothing. What isn't whole is looked for in the folder. */
+/** The address of a picture, or an empty text if it can't be shown. A bare file name is looked up in `folder`. */
 export function faceAddress(value: string, folder: string): string {
   const picture = value.trim();
   const stored = storyPicture(picture);

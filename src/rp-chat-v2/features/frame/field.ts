@@ -2,14 +2,14 @@ import type { Attributes } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, options } from "./choice";
 
-/** Keeps a field from automatic changes. */
+/** A checkbox that protects a field from automatic changes. */
 export interface FieldLock {
-  /** What its editor reads it by. Where several share a name, `value` tells them apart. */
+  /** The checkbox's name in the form. Where several have the same one, `value` tells them apart. */
   name: string;
   value?: string;
   isLocked: boolean | undefined;
   words: string;
-  /** What it is called for those who hear it, where its words don't name the field. */
+  /** The label for screen readers, where `words` don't name the field. */
   label?: string;
   title?: string;
   className?: string;
@@ -20,17 +20,17 @@ export interface EditorField {
   name: string;
   label: string;
   value: string;
-  /** A line, unless it says otherwise. */
+  /** A single line of text, unless this says otherwise. */
   as?: "area" | "date" | Choices;
   required?: boolean;
-  /** What else its control carries. */
+  /** More attributes for the control. */
   control?: Attributes;
   hint?: Markup | false | "";
   lock?: FieldLock | false;
   className?: string;
 }
 
-/** One field of an editor: its name, its control, and the lock that keeps what the member has written there. */
+/** One field of an editor: its label, its control, and the lock that protects it from automatic changes. */
 export const editorField = (field: EditorField): Markup => {
   const { id, name, label, hint, lock, className = "" } = field;
   return html`<div class="${`field ${className}`.trim()}" data-key="${name}">

@@ -4,21 +4,19 @@ import type { Question } from "./question";
 import type { Reason } from "./reasons";
 
 interface FillRequest {
-  /** Asks the host; without one there is nobody to fill anything. */
+  /** Sends the request to the host. Without it, the module shows `notSent`. */
   send: (() => unknown) | undefined;
-  /** What is said where the answer says nothing. */
+  /** Shown if the answer has no message of its own. */
   sent: string;
   notSent?: string;
   reason: Reason;
-  /** Takes what the answer brings along. */
+  /** Called with the host's answer. */
   took?: (answer: Fields) => void;
 }
 
 const BEGUN = "Autofill has begun. You can go on in the meantime.";
 
-/**
- * Asks before the story fills a list. It is searched for minutes, and meanwhile everything in the module can be used.
- */
+/** Asks before the story fills a list. That can take minutes, so the dialog closes and the module stays usable. */
 export const askToFill = (frame: ModuleFrame, question: Question, request: FillRequest): void =>
   frame.open({
     ...question,

@@ -5,13 +5,13 @@ interface FilterToggle {
   /** The id of the `.module-filters`, which are `folded` while closed. */
   filters: string;
   isOpen: boolean;
-  /** How many of them narrow the list. */
+  /** How many filters are set. */
   narrowed: number;
-  /** The attributes by which the module knows the button. */
+  /** The attributes by which the module recognises the button. */
   control?: Attributes;
 }
 
-/** On a phone the lists that narrow stand behind this button. */
+/** On a phone, this button shows and hides the filters. */
 export const filterToggle = ({
   filters,
   isOpen,

@@ -1,10 +1,10 @@
 import { type Fields, recordOf, textOf } from "../../../kit/read";
 
-/** What a host answers to a change. `false` refuses it, and fails with this sentence. */
+/** Reads a host's answer to a change. With `false` the host refuses it: then this fails with the given sentence. */
 export function accepted(answer: unknown, refusal: string): Fields {
   if (answer === false) throw new Error(refusal);
   return recordOf(answer);
 }
 
-/** What a host says of it, or else this. */
+/** The message in a host's answer, or the given sentence if there is none. */
 export const saidOf = ({ message }: Fields, otherwise: string): string => textOf(message) || otherwise;

@@ -1,6 +1,6 @@
 /**
- * The record that an editor is about, as it is by now. Once another device has removed it, it stays as it last was, and
- * so do the words that are being written about it.
+ * Returns a function that finds the record of an open editor as it is now. If another device has deleted it, the
+ * function returns what was last known, so that the editor and the text in it stay.
  */
 export function lastKnown<Row>(opened: Row, find: (last: Row) => Row | null | undefined): () => Row {
   let last = opened;

@@ -1,7 +1,7 @@
 import { reasonOf } from "../../../kit/reason";
 import type { ModuleFrame } from "./module-frame";
 
-/** Leads elsewhere with what is given there, or says that nothing is there. */
+/** Calls the host's function that leads to another screen. If there is none, or if it fails, the module says so. */
 export const leadFrom =
   (frame: ModuleFrame, failed: string) =>
   async <Given extends unknown[]>(

@@ -5,26 +5,29 @@ import type { SavedText, Seen, Typed } from "./typed";
 import type { Standing } from "./written";
 
 export interface ModuleDialog {
-  /** The form's id, where others know it by one of its own. */
+  /** The form's id, for a form that code outside the module looks for. */
   formId?: string;
   /**
-   * Whose editor it is: `edit:` and the record's id. What is typed belongs to it, also when it opens again, so an
-   * editor for something new has a key of its own.
+   * Names the editor: `edit:` and the record's id. What was typed is kept under this name until the editor opens again.
+   * So an editor for a new record needs a name of its own.
    */
   key: string;
   title: string;
   eyebrow?: string;
   text?: string;
-  /** Drawn again with the screen, so that fields left alone follow their record. */
+  /** Drawn again with the screen, so that unchanged fields follow their record. */
   body(): Markup;
-  /** The buttons behind "Cancel". */
+  /** The buttons after "Cancel". */
   actions?(): Markup;
   cancel?: string;
-  /** Before something that can't be undone: it begins on "Cancel" and takes no press that began before it was read. */
+  /**
+   * For a question before something that can't be undone. The focus begins on "Cancel", and a press that comes before
+   * the question could be read is ignored.
+   */
   isQuestion?: boolean;
   /**
-   * The form's values, and among them those that the member has changed; `seen` if something else was saved under their
-   * hands. A failure is shown in the dialog.
+   * Called with the values that the member has changed, and with all values of the form. `seen` is there if something
+   * else was saved in the meantime. A failure is shown in the dialog.
    */
   submit?(typed: Typed, values: Typed, seen: Seen | null): void | Promise<void>;
 }

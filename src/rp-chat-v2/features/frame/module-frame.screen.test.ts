@@ -44,10 +44,10 @@ function mounted(save: (typed: Typed, seen: Seen | null) => unknown = () => true
   return { element, frame, note, find, press: async (selector: string) => userEvent.click(find(selector) as Element) };
 }
 
-// An open dialog would stand before the next one.
+// A dialog that is left open would cover that of the next test.
 afterEach(() => document.body.replaceChildren());
 
-it("typed words outlast redraws, a refusal and Escape; what was left alone follows its record", async () => {
+it("typed text survives redraws, a refusal and Escape; unchanged fields follow their record", async () => {
   const sent: [Typed, unknown][] = [];
   let answer: unknown = false;
   const { element, frame, note, find, press } = mounted((typed, seen) => {
@@ -76,7 +76,7 @@ it("typed words outlast redraws, a refusal and Escape; what was left alone follo
   answer = true;
   await press("[type=submit]");
   await expect.poll(() => find("dialog")).toBeNull();
-  // Only the first time something else was saved under their hands.
+  // Only before the first save had something else been saved in the meantime.
   expect(sent).toEqual([
     [{ title: ["Lamp keeper"] }, ["Lamp"]],
     [{ title: ["Lamp keeper"] }, undefined],
@@ -88,14 +88,14 @@ it("typed words outlast redraws, a refusal and Escape; what was left alone follo
   expect([element.childElementCount, element.className]).toEqual([0, ""]);
 });
 
-it("an answer closes and concerns only the dialog that asked, and a second request is told to wait", async () => {
+it("an answer only closes the dialog that asked for it, and a second request has to wait", async () => {
   let finish: (answer: boolean) => void = () => {};
   const { frame, find, press } = mounted(() => new Promise<boolean>((answer) => (finish = answer)));
   await press("[data-act=edit]");
   await press("[type=submit]");
   await press("[type=submit]");
   await expect.poll(() => find("[role=status]")?.textContent).toBe(STILL_RUNNING);
-  // It closes with that answer, and what came later would be gone.
+  // The dialog closes with the answer, so text that is typed before that would be lost.
   find("[name=title]")?.focus();
   await userEvent.keyboard(" keeper");
   await press("[value=b]");
@@ -117,7 +117,7 @@ it("an answer closes and concerns only the dialog that asked, and a second reque
   await expect.poll(() => find("[role=status]")?.textContent).toBe("Saved.");
 });
 
-it("an editor that is opened again while it is saved takes no words that would be lost with the answer", async () => {
+it("an editor that is opened again during its save takes no text until the answer is there", async () => {
   let finish: (answer: boolean) => void = () => {};
   const { frame, find, press } = mounted(() => new Promise<boolean>((answer) => (finish = answer)));
   await press("[data-act=edit]");
@@ -134,7 +134,7 @@ it("an editor that is opened again while it is saved takes no words that would b
   expect(find("[name=title]")?.value).toBe("Lantern room");
 });
 
-it("a module that a host has put into a dialog hears its own fields and forms there", async () => {
+it("a module inside a dialog of its host still handles its own fields and forms", async () => {
   const dialog = document.body.appendChild(document.createElement("dialog"));
   const heard: string[] = [];
   const frame = moduleFrame(dialog, {

@@ -9,25 +9,25 @@ import type { Reason } from "./reasons";
 import { drawnAt } from "./said-here";
 
 /**
- * What all modules share: one screen drawn from their state, one dialog, one notice, one request at a time. A module
- * changes its state and calls `draw`; focus, caret and typed text stay where they are. It knows nothing of the story:
- * its host (`hosts/`) brings it records, and makes saves of its answers.
+ * What all modules share: one screen that is drawn from their state, one dialog, one notice, and one request at a time.
+ * A module changes its state and calls `draw`; focus, caret and typed text stay as they are. It knows nothing of the
+ * story: its host (`hosts/`) hands it the records, and saves the changes that it returns.
  */
 export interface ModuleParts extends DialogParts {
-  /** The host class stands on a wrapper within the element. */
+  /** Puts the host class on a wrapper within the element, instead of on the element. */
   wrapped?: boolean;
   screen(): Markup;
-  /** The screen shows the module's state as it is by now. */
+  /** Called after each drawing. */
   drawn?(): void;
   /** A button of the screen or of the dialog was pressed. */
   pressed(control: HTMLElement): void;
   /**
-   * A field of the screen, outside any dialog, says something else. `isDone` once a slider is let go or a text is left.
+   * A field of the screen, outside any dialog, has changed. `isDone` is false while a slider moves or a text is typed.
    */
   changed?(field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement, isDone: boolean): void;
   /** A form of the screen, outside any dialog, was submitted. */
   submitted?(form: HTMLFormElement): void;
-  /** For how many milliseconds a notice stands; without this, until the member does something else. */
+  /** For how many milliseconds a notice is shown. Without this, it stays until the member presses something. */
   noticeTime?: number;
 }
 
@@ -36,24 +36,21 @@ export interface ModuleFrame {
   tell(notice: string): void;
   readonly notice: string;
   open(dialog: ModuleDialog): void;
-  /** Closes the dialog; with one given, only that one. What was typed there waits for its next opening. */
+  /** Closes the dialog, or only the given one. What was typed in it is kept until it opens again. */
   close(dialog?: ModuleDialog): void;
   readonly dialog: ModuleDialog | null;
-  /**
-   * Says what is wrong in the dialog that it concerns. The field whose name begins like this is marked, and
-   * has the focus.
-   */
+  /** Shows in a dialog what is wrong there. The field whose name begins with `field` is marked and gets the focus. */
   fault(dialog: ModuleDialog | null, text: string, field?: string): void;
-  /** Whether a request is on its way. */
+  /** Whether a request is running. */
   readonly isBusy: boolean;
   /**
-   * One request at a time: while one runs, a second press is told so. Returns what the work answered, or undefined when
-   * it wasn't begun or the module has gone meanwhile. Fails as the work does.
+   * Does one request at a time: if another one is running, the member is told to wait. Returns the result of `work`, or
+   * undefined if `work` wasn't started or the module has been removed in the meantime. Fails if `work` fails.
    */
   ask<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer | undefined>;
   /**
-   * The same for what a dialog asks: it closes, and the sentence that the work answers is told. A failure is told in
-   * it, in the words that `reason` finds.
+   * The same for a request from a dialog, which closes afterwards. The sentence that `work` returns is shown as a
+   * notice. A failure is shown in the dialog, in the words of `reason`.
    */
   settle(dialog: ModuleDialog | null, work: () => Promise<string>, reason: Reason): Promise<void>;
   readonly hasEnded: boolean;
@@ -67,7 +64,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   const notice = noticeIn(prefix, noticeTime, draw);
   const dialog = dialogIn(element, parts, { draw, tell, signal });
   let isBusy = false;
-  /** The dialog whose request is on its way. */
+  /** The dialog whose request is running. */
   let asking: ModuleDialog | null = null;
   if (!wrapped) element.classList.add(`${prefix}-host`);
 
@@ -77,7 +74,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
 
   function drawAll(): void {
     const said = notice.line();
-    // Behind an open dialog nobody would see or hear the notice.
+    // An open dialog covers the screen, so it shows the notice itself.
     const screen = html`${parts.screen()}${dialog.markup(said, dialog.current?.key === asking?.key) || said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     if (dialog.drawn()) drawAll();
@@ -169,7 +166,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
           return answer;
         });
         if (said === undefined) return;
-        // Whoever writes in another dialog by now would take it for what stands there.
+        // If another dialog is open by now, the sentence would seem to be about that one.
         if (!concerned || !dialog.current) tell(said);
       } catch (failure) {
         dialog.fault(concerned, reason(failure));
@@ -181,7 +178,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     destroy() {
       if (signal.aborted) return;
       life.abort();
-      // A late answer concerns no dialog any more, and moves no focus.
+      // Closes the dialog, so that a late answer doesn't find it and doesn't move the focus.
       dialog.close();
       notice.say("");
       neverRedrawn(element);
@@ -191,6 +188,6 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   };
 }
 
-/** The pages are turned below a list that is read from its top. */
+/** The buttons for the pages are below the list, and a new page is read from its top. */
 const showListFromItsTop = (element: HTMLElement): void =>
   element.querySelector(".module-summary")?.scrollIntoView({ block: "start" });

@@ -3,16 +3,16 @@ import { html, type Markup } from "../../../kit/html";
 
 export const STILL_RUNNING = "The last request is still running. Please try again in a moment.";
 
-/** What a module says in passing. */
+/** A module's short message to the member. */
 export interface Notice {
   readonly text: string;
   say(text: string): void;
-  /** The member goes on: by now they have read it, and it covers what they use. */
+  /** Called when the member presses something. By then they have read the notice, and it may cover what they need. */
   leave(): void;
   line(): Markup;
 }
 
-/** It stands for so many milliseconds, of whose end `gone` hears; without a time, until the member goes on. */
+/** A notice disappears after `time` milliseconds and calls `gone`, or else when the member presses something. */
 export function noticeIn(prefix: string, time: number | undefined, gone: () => void): Notice {
   let text = "";
   let ending: ReturnType<typeof setTimeout> | undefined;

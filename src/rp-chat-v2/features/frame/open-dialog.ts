@@ -11,33 +11,33 @@ import { wayBack } from "./way-back";
 import { writtenIn } from "./written";
 
 export interface DialogParts {
-  /** Begins the names of the module's classes: `swb` for `swb-host`. */
+  /** The beginning of the module's class names: `swb` for `swb-host`. */
   prefix: string;
   /** A press beside the dialog closes it. */
   closesBeside?: boolean;
-  /** What the cross of a dialog is called. */
+  /** The label of a dialog's close button. */
   closing?: string;
   words?: TypedWords;
 }
 
-/** A module's one dialog. It is drawn with the screen, and what is typed there outlasts it. */
+/** A module's one dialog. It is drawn with the screen. What was typed in it is kept when it closes. */
 export interface OpenDialog {
-  /** None while it is closed. */
+  /** Null while no dialog is open. */
   readonly current: ModuleDialog | null;
   open(next: ModuleDialog): void;
-  /** With one given, only that one. */
+  /** Closes the dialog, or only the given one. */
   close(only?: ModuleDialog): void;
-  /** The same where all that was written in it is saved. */
+  /** The same after everything in the dialog has been saved, so that nothing of it has to be kept. */
   finish(saved: ModuleDialog): void;
-  /** Says what is wrong in the dialog that it concerns, and elsewhere once that has closed. */
+  /** Shows what is wrong in the dialog that it concerns. If that has closed, it becomes a notice. */
   fault(concerned: ModuleDialog | null, text: string, field?: string): void;
   markup(said: Markup, isAsking: boolean): Markup | false;
   /**
-   * Called once that is on the page. Returns whether there is something else to say by now, and it has to
+   * Call this when the markup is on the page. Returns whether the dialog has something else to say now, and so has to
    * be drawn again.
    */
   drawn(): boolean;
-  /** Whether a press was the dialog's own business, which is done then. */
+  /** Does what a press on one of the dialog's own buttons asks for. Returns whether it was such a press. */
   takes(target: Element): boolean;
 }
 
@@ -51,7 +51,7 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
   const { prefix, closing, closesBeside, words = wordsInMemory() } = parts;
   const written = writtenIn(words);
   const isBeside = pressesBeside(element, signal);
-  /** The editors whose words are on their way. One that is opened again meanwhile waits for the same answer. */
+  /** The editors that are being saved. If one is opened again during that, it waits for the same answer. */
   const sent = new Map<string, { words: Typed; answered: Promise<void> }>();
   let current: ModuleDialog | null = null;
   let wrong = "";
@@ -75,7 +75,7 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
     if (saving) void withWordsHeld(form, () => saving.answered);
     closed.showModal();
     if (current?.isQuestion) answerDeliberately(closed, closed.querySelector("footer [data-close]"));
-    // On a phone, the keyboard would cover what has just opened.
+    // Not on a phone, where the keyboard would cover the dialog that has just opened.
     else if (!matchMedia("(pointer: coarse)").matches) firstText(form)?.focus();
   }
 
@@ -101,7 +101,7 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
 
   function fault(concerned: ModuleDialog | null, text: string, field?: string): void {
     if (!current || concerned?.key !== current.key) {
-      // Whoever writes in another dialog by now would take it for what is wrong there.
+      // If another dialog is open by now, the text would seem to be about that one. So it begins with the title.
       tell(current && concerned ? `${concerned.title}: ${text}` : text);
       return;
     }
@@ -144,7 +144,7 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
     },
     { signal },
   );
-  // Escape, and Back on a phone, close it without asking: what was typed waits for its next opening.
+  // Escape, and Back on a phone, close the dialog without a press. What was typed is kept until it opens again.
   element.addEventListener(
     "close",
     ({ target }) => {
@@ -183,12 +183,12 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
   };
 }
 
-/** Where a member begins to write. */
+/** The field in which a member begins to type. */
 const firstText = (form: HTMLFormElement): HTMLElement | null =>
   form.querySelector("input:not([type=checkbox]), textarea");
 
 /**
- * Tells a press beside the open dialog. A selection that is drawn out of a text field ends there too, and isn't one.
+ * Recognises a press beside the open dialog. It has to begin there, since selecting text in a field can end there, too.
  */
 function pressesBeside(element: HTMLElement, signal: AbortSignal): (target: Element) => boolean {
   const isDialog = (target: EventTarget | null) => target instanceof Element && target.matches("dialog.module-dialog");
@@ -204,12 +204,12 @@ function pressesBeside(element: HTMLElement, signal: AbortSignal): (target: Elem
   return (target) => beganThere && isDialog(target);
 }
 
-/** Until its member changes it. */
+/** Marks a field as wrong until the member changes it. */
 function refuse(field: HTMLInputElement): void {
   const place = field.closest("fieldset, .field") ?? field;
   field.setAttribute("aria-invalid", "true");
   place.addEventListener("input", () => field.removeAttribute("aria-invalid"), { once: true });
   field.focus();
-  // With its name, and clear of what is said of it at the dialog's foot.
+  // In the middle, its label is visible and the message at the foot of the dialog doesn't cover it.
   place.scrollIntoView({ block: "center" });
 }

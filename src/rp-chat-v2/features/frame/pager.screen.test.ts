@@ -3,7 +3,7 @@ import { mountKnowledgeTheories } from "../knowledge/knowledge";
 
 afterEach(() => document.body.replaceChildren());
 
-it("every page has its button, and the one that is shown is in sight, until its reader scrolls on", () => {
+it("every page has a button; that of the current page is in sight until the member scrolls on", () => {
   const element = document.body.appendChild(document.createElement("div"));
   element.style.inlineSize = "10rem";
   const entries = Array.from({ length: 150 }, (_, at) => ({ id: at + 1, title: `Entry ${at}` }));

@@ -3,17 +3,17 @@ import type { Page } from "./pages";
 
 export interface PagerLook {
   className: string;
-  /** The attributes by which the module knows a button that leads to this page. */
+  /** The attributes by which the module recognises a button that leads to this page. */
   control(page: number): Parameters<typeof attributes>[0];
-  /** How many pages have a button: those around the one that is shown. Without it, all of them have one. */
+  /** How many buttons there are at most, around the current page. Without this, every page has one. */
   most?: number;
 }
 
-/** Which rows of how many are shown; nothing above an empty list, which says so itself. */
+/** Says which rows of how many are shown. Nothing for an empty list, which has a text of its own. */
 export const rowsShown = ({ first, last, total }: Page<unknown>, all: string): Markup | false =>
   total > 0 && html`<p>Showing ${first}–${last} of ${all}</p>`;
 
-/** Previous, the pages, next; nothing where everything stands on one page. */
+/** Buttons for the previous page, for each page and for the next one. Nothing if there is only one page. */
 export const pager = (
   { page, pages }: Page<unknown>,
   { className, control, most = pages }: PagerLook,
@@ -37,11 +37,11 @@ function around(page: number, pages: number, most: number): number[] {
   return Array.from({ length: Math.min(most, pages) }, (_, at) => first + at);
 }
 
-/** The page that each strip was last scrolled to. In between its member may have scrolled on. */
+/** By line of pages: the button that was last scrolled into sight. After that, the member may scroll the line. */
 const scrolledTo = new WeakMap<Element, Element>();
 
 /**
- * Many pages stand in a strip that scrolls sideways. It alone moves: `scrollIntoView` would move the whole
+ * Many pages are in a line that scrolls sideways. This scrolls only that line: `scrollIntoView` would move the whole
  * page as well.
  */
 export function showCurrentPage(root: Element): void {

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../kit/html";
 import type { ModuleFrame } from "./module-frame";
 
 interface Panes {
-  /** Stands over both, and belongs to the list. */
+  /** Above both panes. It belongs to the list. */
   top?: Markup;
   list: Markup;
   /** Without one, the list has the whole width. */
@@ -13,7 +13,7 @@ interface Panes {
   className?: string;
 }
 
-/** A list, and beside it what was chosen there; one at a time where there is no room for both. */
+/** A list, with the chosen record beside it. Where there isn't room for both, one of them is shown. */
 export const panes = ({ top, list, detail, showsDetail, className }: Panes): Markup =>
   html`<div class="module-panes ${showsDetail && "shows-detail"} ${className}">
     ${top && html`<div class="module-panes-top" data-key="top">${top}</div>`}
@@ -21,10 +21,10 @@ export const panes = ({ top, list, detail, showsDetail, className }: Panes): Mar
     <div class="module-detail-pane" data-key="detail">${detail}</div>
   </div>`;
 
-/** Whether only one of the two has room, as `panes.css` says. */
+/** Whether there is only room for one of the two. `panes.css` uses the same width. */
 export const hasOnePane = (): boolean => matchMedia("(width <= 50rem)").matches;
 
-/** What a module remembers of the two. */
+/** What a module remembers about its panes. */
 export interface Turned {
   selected: string | null;
   showsDetail: boolean;
@@ -34,19 +34,19 @@ export interface Turning {
   turnTo(id: string): void;
   backToList(): void;
   /**
-   * A host's address has led to one of the two, with Back for example. The way there leads out of an open dialog, too.
+   * Call this when the page's address has led to one of the panes, for example by Back. It also closes an open dialog.
    */
   follow(showsDetail: boolean): void;
 }
 
-/** Turns from the list to what was chosen there, and back. Where both have an address, `onView` hears of it. */
+/** Switches between the list and the chosen record. Where each has an address, `onView` is told to change it. */
 export function turning(
   element: HTMLElement,
   state: Turned,
   frame: Pick<ModuleFrame, "draw" | "close" | "hasEnded">,
   onView?: (id: string | null) => void,
 ): Turning {
-  /** A late answer leads nobody back who has gone on to another screen. */
+  /** After a late answer, a member who has gone to another screen isn't led back. */
   const view = (id: string | null) => {
     if (!frame.hasEnded) onView?.(id);
   };
@@ -54,7 +54,7 @@ export function turning(
     turnTo(selected) {
       Object.assign(state, { selected, showsDetail: true });
       frame.draw();
-      // It is read from its top. Where a host leads there, that scrolls the page.
+      // A record is read from its top. If there is an `onView`, the host scrolls the page.
       element.querySelector(".module-detail-pane")?.scrollTo(0, 0);
       if (!onView && hasOnePane()) element.scrollIntoView({ block: "start" });
       view(selected);

@@ -3,15 +3,15 @@ import type { ModuleFrame } from "./module-frame";
 import type { Reason } from "./reasons";
 import type { Seen, Typed } from "./typed";
 
-/** What a dialog asks, without what becomes of the answer. */
+/** A dialog that asks for something. What happens with the answer is up to `askFor`. */
 export interface Question extends Omit<ModuleDialog, "submit"> {
-  /** What the answer lacks, and the field that it belongs into. */
+  /** Says what is missing in the answer, and in which field. */
   missing?(typed: Typed, values: Typed): { said: string; field: string } | null | undefined;
 }
 
 /**
- * Asks, and does this work on the answer: the dialog closes with the sentence that the work comes to. A failure is told
- * there, in the words that `reason` finds.
+ * Opens a question and runs `work` with the answer. Then the dialog closes, and the sentence that `work` returns is
+ * shown as a notice. A failure is shown in the dialog, in the words of `reason`.
  */
 export function askFor(
   frame: ModuleFrame,

@@ -2,15 +2,15 @@ import type { Markup } from "../../../kit/html";
 
 let isInStory = false;
 
-/** Notes whether the module that is drawn here stands in a member's story, or by itself. */
+/** Draws a module, and remembers whether it is part of a member's story or has a page of its own. */
 export function drawnAt(place: Element, draw: () => void): void {
   isInStory = place.closest("[data-module]") !== null;
   draw();
 }
 
-/** Asked while a module draws, or answers what was pressed there. */
+/** Only right while a module is drawn, or while it handles a press: it says where the module is that was drawn last. */
 export const isDrawnInStory = (): boolean => isInStory;
 
-/** Of two sentences the one that is true where the module stands. */
+/** Chooses between a text for modules in a story and one for modules on a page of their own. */
 export const saidHere = <Words extends string | Markup>(inStory: Words, alone: Words): Words =>
   isInStory ? inStory : alone;

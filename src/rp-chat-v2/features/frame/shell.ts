@@ -1,13 +1,13 @@
 import { attributes, html, type Markup } from "../../../kit/html";
 
-/** The app's areas beside a module that stands alone. In the story the app has navigation of its own. */
+/** The navigation beside a module on a page of its own. In the story, the app has one. */
 export interface StandaloneShell {
   prefix: string;
   label: string;
-  /** The areas beside those that every module names. */
+  /** The entries of this module, after those that every module has. */
   entries: readonly string[];
   current: string;
-  /** Names the control's action: `data-act="navigate"` and the entry as `data-name`. */
+  /** The attributes of an entry's button: `data-act="navigate"`, and the entry as `data-name`. */
   control(entry: string): Markup;
   more?: Markup;
 }

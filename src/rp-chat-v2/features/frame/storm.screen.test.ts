@@ -8,9 +8,9 @@ import { askFor } from "./question";
 import { wordsInMemory } from "./typed";
 
 /**
- * A member writes in the editors of two records, saves, closes and opens them in any order, and leaves the module and
- * comes back. Answers come late, or refuse, and another device changes the records meanwhile. At the end every word
- * that was typed is saved, or waits in its editor, and only such words wait.
+ * A member types in the editors of two records, saves, closes and opens them in any order, leaves the module and comes
+ * back. Answers come late or refuse, and another device changes the records in the meantime. At the end, all text that
+ * was typed is either saved or still in its editor, and no editor has any other text.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const element = document.body.appendChild(document.createElement("div"));
@@ -65,7 +65,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       unsaved.set(`${id} ${name}`, field.value);
       field.dispatchEvent(new InputEvent("input", { bubbles: true }));
     }
-    // Nobody is quicker than what follows from an answer.
+    // No member acts before the page has dealt with an answer.
     if (does === "is answered" || roll(4) === 0) await pause(0);
     frame.draw();
   }

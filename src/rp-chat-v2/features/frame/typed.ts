@@ -1,20 +1,20 @@
 import { sameJson } from "../../../kit/json";
 
 /**
- * What a member has typed into an editor: for each field they changed, all its values (a group of checkboxes has as
- * many as are ticked). Fields left alone belong to the record, whatever has become of it since.
+ * The fields of an editor that a member has changed, each with all its values: a group of checkboxes has one for each
+ * ticked box. Other fields aren't listed, since they follow their record.
  */
 export type Typed = Readonly<Record<string, readonly string[]>>;
 
-/** Keeps what was typed when its editor closes without having been saved. */
+/** Keeps what was typed in editors that were closed without saving. */
 export interface TypedWords {
   read(editor: string): Typed;
   keep(editor: string, typed: Typed): void;
-  /** While they are being saved, they may become part of the story. */
+  /** Notes whether an editor is being saved. Its text is then kept with the change, and no longer as a draft. */
   saving?(editor: string, isSaving: boolean): void;
 }
 
-/** For a module that stands alone: the words live as long as its screen. */
+/** For a module on a page of its own: what was typed is kept as long as the module is shown. */
 export function wordsInMemory(): TypedWords {
   const kept = new Map<string, Typed>();
   return {
@@ -24,8 +24,8 @@ export function wordsInMemory(): TypedWords {
 }
 
 /**
- * The key of a record's editor. A record that came without an id is known by its place, which may be another's by the
- * next reading: its title tells them apart.
+ * The name of a record's editor. A record without an id of its own has one from its place in the list, which another
+ * record may have after the next reading. So its title is part of the name.
  */
 export const editorOf = (id: string, title: string): string =>
   /^[a-z]+-\d+\+*$/.test(id) ? `edit:${id}:${title}` : `edit:${id}`;
@@ -37,7 +37,7 @@ export function valuesIn(form: HTMLFormElement): Typed {
   return values;
 }
 
-/** The fields that no longer say what they were drawn with. */
+/** The fields whose values are no longer those with which they were drawn. */
 export function typedIn(form: HTMLFormElement): Typed {
   const changed = new Set(
     fieldsOf(form)
@@ -53,7 +53,7 @@ function drawnIn(form: HTMLFormElement): Typed {
   return valuesIn(drawn);
 }
 
-/** What each changed field said when the member began to change it. */
+/** What each changed field held when the member began to change it. */
 export function begunIn(form: HTMLFormElement, earlier: Typed): Typed {
   const names = Object.keys(typedIn(form));
   if (names.join() === Object.keys(earlier).join()) return earlier;
@@ -61,15 +61,15 @@ export function begunIn(form: HTMLFormElement, earlier: Typed): Typed {
   return Object.fromEntries(names.map((name) => [name, earlier[name] ?? drawn[name] ?? []]));
 }
 
-/** A form as its member knows it, and what of that it would no longer say by itself. */
+/** The values of a form as the member has seen them. `typed` has those that have been replaced in the meantime. */
 export interface Seen {
   typed: Typed;
   values: Typed;
 }
 
 /**
- * Fields left alone follow their record while it changes elsewhere, and their member sees it. What they were writing
- * over by then, they haven't seen: null when there is no such field.
+ * Unchanged fields follow their record, so the member sees what is saved elsewhere. In a field that they were changing,
+ * they haven't seen it. Returns null if there is no such field.
  */
 export function seenIn(form: HTMLFormElement, begun: Typed): Seen | null {
   const drawn = drawnIn(form);
@@ -77,7 +77,7 @@ export function seenIn(form: HTMLFormElement, begun: Typed): Seen | null {
   return Object.keys(typed).length > 0 ? { typed, values: { ...drawn, ...typed } } : null;
 }
 
-/** The saved texts over which the member is writing in these fields, by the fields' labels. */
+/** The saved texts that the member is about to overwrite in these fields, with the fields' labels. */
 export function savedUnder(form: HTMLFormElement, typed: Typed): SavedText[] {
   const drawn = drawnIn(form);
   const isText = (field: Field) => !isTicked(field) && !(field instanceof HTMLSelectElement);
@@ -117,8 +117,8 @@ function isChanged(field: Field): boolean {
 }
 
 /**
- * A stored list after its checkboxes were ticked: what had no box stays, and so does the order, so that an untouched
- * group changes nothing.
+ * A stored list after its checkboxes were ticked. Values without a box stay, and so does the order: if nothing was
+ * ticked or unticked, the list is the same.
  */
 export const tickedOver = (
   before: readonly string[],

@@ -1,6 +1,6 @@
 /**
- * Leads the focus back to the control that has it now, once a dialog has closed. The card with that control may have
- * been drawn anew by then, or have gone with its record.
+ * Remembers the control that opens a dialog. The returned function gives it the focus again after the dialog has
+ * closed, also if it has been redrawn. If it is no longer there, the list gets the focus.
  */
 export function wayBack(element: HTMLElement): () => void {
   const opener = selectorOf(document.activeElement);

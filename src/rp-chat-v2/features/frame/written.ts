@@ -11,34 +11,30 @@ import {
   typedIn,
 } from "./typed";
 
-/** What an editor says of the words that stand in it. */
+/** What an editor tells the member about the text in it. */
 export interface Standing {
-  /** They were written at an earlier opening. */
+  /** The text was typed when the editor was open before. */
   isResumed: boolean;
-  /** What the member would replace without having seen it. */
+  /** The saved texts that the member would replace without having seen them. */
   saved: readonly SavedText[];
-  /** That was saved while they wrote. */
+  /** Those texts were saved while the member was typing. */
   isOvertaken: boolean;
 }
 
-/** What the member writes in the open editor. It waits for the editor's next opening, or until it has been saved. */
+/** What the member types into the open editor. It is kept until it has been saved, also when the editor is closed. */
 export interface Written {
   open(editor: string): void;
-  /** Types what has waited into the form, which has just been drawn. */
+  /** Puts the kept text back into the form, which has just been drawn. */
   typeAgain(form: HTMLFormElement): void;
   keep(form: HTMLFormElement): void;
-  /** The member doesn't want what stands in the open editor. */
+  /** The member has discarded the text in the open editor. */
   discard(): void;
-  /**
-   * What was sent from an editor is saved. Who has left the module and come back may have written on there: that waits.
-   */
+  /** Call this when `sent` has been saved. Text that the member has typed in that editor since then is kept. */
   saved(editor: string, sent: Typed): void;
-  /** The form as its member knows it, if something else was saved under their hands. */
+  /** The form as the member has seen it, if something else was saved in the meantime. */
   seen(form: HTMLFormElement): Seen | null;
   standing(): Standing;
-  /**
-   * Compares the form, as it is drawn by now, with what is said of it. Returns whether there is something else to say.
-   */
+  /** Finds out what there is to say about the form as it is drawn now. Returns whether that has changed. */
   compare(form: HTMLFormElement): boolean;
 }
 
@@ -47,7 +43,7 @@ export function writtenIn(words: TypedWords): Written {
   let begun: Typed = {};
   let isResumed = false;
   let saved: readonly SavedText[] = [];
-  /** The editors under whose hands something else was saved: it is seen at once when they open again. */
+  /** The editors in which something else was saved during the typing. They show that at once when they open again. */
   const overtaken = new Set<string>();
   return {
     open(opened) {

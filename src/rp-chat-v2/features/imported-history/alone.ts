@@ -8,7 +8,7 @@ interface Around {
   isMenuOpen: boolean;
 }
 
-/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+/** What surrounds the screen on a page of its own: a navigation, and bars in narrow windows. A story hides the bars. */
 export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`
   ${showShell && shell}
   <div class="module-bar sih-mobilebar">
@@ -62,7 +62,7 @@ const menu = html`<div class="module-bar sih-menu">
   ${SECTIONS.map(([label, destination]) => navigate(label, destination))}
 </div>`;
 
-/** Said where no host leads on. */
+/** Messages for a page without a host that could open other screens. */
 export const ALONE = {
   source: "Source message navigation is available after app integration.",
   entry: "Linked entry navigation is available after app integration.",

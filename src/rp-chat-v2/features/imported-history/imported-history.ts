@@ -28,9 +28,9 @@ interface HistoryData {
 export interface HistoryOptions extends HistoryData {
   assetBaseUrl?: string;
   showShell?: boolean;
-  /** Which of the five it opens with; `overview` unless told otherwise. */
+  /** The tab with which it opens; `overview` by default. */
   tab?: string;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
   onOpenSourceMessage?: (message: Fields) => unknown;
   onOpenEntry?: (entry: { rpId: string; kind: string; targetId: string }) => unknown;
@@ -101,7 +101,7 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
     render();
   }
 
-  /** Without an import of this story there is nothing at all. */
+  /** Draws the module, and returns whether it shows anything. Without an import into this story it is empty. */
   function render(): boolean {
     const { currentRp, extractedEntries: entries, processingSteps: steps, ...rows } = given;
     state.data = scopedImportData(currentRp, { ...rows, entries, steps });

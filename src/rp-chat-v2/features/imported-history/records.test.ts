@@ -9,7 +9,7 @@ const IMPORTS = [
 ];
 const row = (importId: string, others = {}) => ({ importId, rpId: "rp", ...others });
 
-it("only this story's own imports and their rows are read, and hidden words are never found", () => {
+it("only imports of this story are read, and a search never finds restricted text", () => {
   const messages = [row("i", { content: "Lamp" }), row("i", { content: "Lamp", restricted: true }), row("j"), row("k")];
   const data = scopedImportData(RP, { imports: IMPORTS, messages, entries: null });
   expect([data.imports.length, data.messages.length, data.entries]).toEqual([1, 2, []]);
@@ -17,7 +17,7 @@ it("only this story's own imports and their rows are read, and hidden words are 
   expect(scopedImportData({ id: " " }, { imports: [{ id: "x", rpId: "", sourceType: "Text" }] }).imports).toEqual([]);
 });
 
-it("counts each record once, and sums up without a word of the conversation", () => {
+it("counts each record once, and the summary has no text of the conversation", () => {
   const entries = [
     row("i", { kind: "characters", targetId: "c" }),
     row("i", { kind: "characters", targetId: "c", id: "2" }),

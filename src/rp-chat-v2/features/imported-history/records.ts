@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordsOf, textOf, wordOf } from "../../../kit/read";
 
-/** What was imported into a story: read only, and never of another story. */
+/** The open story. Only what was imported into this story is shown, and it can't be changed. */
 export interface CurrentRp {
   id: string;
   title?: string;
@@ -15,7 +15,7 @@ export const EXTRACTED = [
 ] as const;
 export type ExtractedKind = (typeof EXTRACTED)[number][0];
 
-/** A text with its white space drawn together. */
+/** The value as a text, with single spaces between the words. */
 const plain = (value: unknown): string => wordOf(value).replace(/\s+/g, " ").trim();
 
 export function eligibleImports(currentRp: CurrentRp | undefined, imports: unknown): Fields[] {
@@ -34,7 +34,7 @@ export interface ImportedData {
   steps: Fields[];
 }
 
-/** Only the rows of this story's own imports; the screen reads nothing else. */
+/** The rows that belong to imports of this story. The screen gets no others. */
 export function scopedImportData(
   currentRp: CurrentRp | undefined,
   given: { imports?: unknown; messages?: unknown; entries?: unknown; steps?: unknown },
@@ -48,7 +48,7 @@ export function scopedImportData(
   return { imports, messages: own(given.messages), entries: own(given.entries), steps: own(given.steps) };
 }
 
-/** Several items that lead to one record count once. */
+/** Items that lead to the same record are counted once. */
 export function countExtracted(items: readonly Fields[]): Record<ExtractedKind, number> {
   const counted = new Map(EXTRACTED.map(([kind]) => [kind, new Set<string>()]));
   items.forEach(({ kind, targetId, id }, at) => {
@@ -57,7 +57,7 @@ export function countExtracted(items: readonly Fields[]): Record<ExtractedKind, 
   return Object.fromEntries([...counted].map(([kind, ids]) => [kind, ids.size])) as Record<ExtractedKind, number>;
 }
 
-/** Describes an import without a word of what was said in it. */
+/** Describes an import without any text of the conversation. */
 export function summarizeImport(record: Fields, { messages, entries, steps }: Omit<ImportedData, "imports">): Fields {
   const its = (rows: readonly Fields[]) => rows.filter(({ importId }) => wordOf(importId) === wordOf(record.id));
   const { id, rpId, sourceType, sourceFilename, importedAt, status, originalDateRange = null } = record;
@@ -80,7 +80,7 @@ export const summaryFile = (importId: unknown): string =>
     .replace(/[^\w-]/g, "")
     .slice(0, 50)}.json`;
 
-/** The rows of a list that hold the words, none of which may be hidden ones. */
+/** The rows that have the search text in one of these fields. A search never finds restricted rows. */
 export const holding = (rows: readonly Fields[], search: string, ...names: string[]): Fields[] =>
   rows.filter(
     (row) =>

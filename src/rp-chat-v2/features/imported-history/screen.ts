@@ -8,7 +8,7 @@ import { pageOf } from "../frame/pages";
 import { saidHere } from "../frame/said-here";
 import { countExtracted, EXTRACTED, holding, type ImportedData, isOpen } from "./records";
 
-/** What one mounted screen remembers. */
+/** The state of one mounted screen. */
 export interface HistoryState {
   data: ImportedData;
   title: string;

@@ -2,7 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { standaloneShell } from "../frame/shell";
 
-/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+/** What surrounds the screen on a page of its own: a navigation, and bars in narrow windows. A story hides the bars. */
 export const standingAlone = (screen: Markup, showShell: boolean): Markup => html`
   ${showShell && shell}
   <div class="module-bar">

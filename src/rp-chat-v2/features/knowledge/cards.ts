@@ -5,7 +5,7 @@ import { capitalised } from "../../../kit/initial";
 import type { Known } from "./editor";
 import { DRAWINGS, KINDS_LABELS, type KnowledgeItem, mayView, statusOf } from "./records";
 
-/** What cards and reading view say of one entry. */
+/** What cards and the reading view need besides the entry. */
 export interface Around extends Known {
   revealed: ReadonlySet<string>;
   picked: string;
@@ -89,7 +89,7 @@ const ORIGINS = {
 
 const STANCE = { knows: "knows", believes: "believes", suspects: "suspects" };
 
-/** One entry to read, beside the list. */
+/** The entry that is being read, beside the list. */
 export function inspector(item: KnowledgeItem | undefined, around: Around): Markup {
   if (!item) {
     return html`

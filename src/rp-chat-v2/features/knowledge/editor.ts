@@ -25,7 +25,7 @@ export interface LinkableRef {
   kind?: string;
 }
 
-/** Who and what an entry can name. */
+/** The people and the records to which an entry can refer. */
 export interface Known {
   people: readonly PersonRef[];
   linkables: readonly LinkableRef[];
@@ -53,7 +53,7 @@ const NEW: Partial<Record<keyof KnowledgeItem, string>> = {
   importance: "Moderate",
 };
 
-/** A new entry has nothing yet that a lock could keep. */
+/** A new entry has no locks, since there is nothing to protect yet. */
 const lockOf = (item: KnowledgeItem | null, name: string): FieldLock | false =>
   item !== null &&
   LOCKABLE.includes(name) && {
@@ -134,7 +134,9 @@ export interface WrittenKnowledge {
   now: string;
 }
 
-/** The entry with what the member wrote; of a stored one only what they changed. */
+/**
+ * The entry with the values of the form. In a stored entry, only the fields that the member has changed are replaced.
+ */
 export function writtenKnowledge(
   before: KnowledgeItem | null,
   { typed, values, known, id, now }: WrittenKnowledge,
@@ -166,7 +168,7 @@ export function writtenKnowledge(
   return written;
 }
 
-/** Only those whose list was changed know something else than before. */
+/** What people know is only replaced for those for whom the member has changed it. */
 function holdersOver(before: readonly Holder[], people: readonly PersonRef[], changes: Typed): Holder[] {
   const chosen = new Map(
     people.flatMap(({ id }) => {

@@ -23,9 +23,9 @@ export interface KnowledgeOptions {
   linkables?: readonly LinkableRef[];
   assetBaseUrl?: string;
   showShell?: boolean;
-  /** Where half-written entries wait. */
+  /** Keeps the text of editors that were closed without saving. */
   words?: TypedWords;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
   onSaveEntry?: (
     entry: KnowledgeItem,
@@ -177,14 +177,14 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     missing: () => confirmAutofill("missing"),
     rebuild: () => confirmAutofill("rebuild"),
   };
-  /** What was asked last, as hosts are told of an open dialog. */
+  /** The dialog that was opened last. Hosts can ask for it while it is open (`getState`). */
   let asked: { kind: keyof typeof ASKS; id: string } | null = null;
   function ask(kind: keyof typeof ASKS, id = ""): void {
     asked = { kind, id };
     ASKS[kind](id);
   }
 
-  /** By the attribute that a control carries; of several the first in this order counts. */
+  /** By the data attribute of the control. If a control has several, the first in this list counts. */
   const ACTIONS: readonly (readonly [attribute: string, act: (dataset: DOMStringMap) => void])[] = [
     ["back", () => void options.onBack?.()],
     ["shell", ({ shell = "" }) => void options.onShellNavigate?.(shell)],

@@ -4,7 +4,7 @@ import { saidHere } from "../frame/said-here";
 import { editorOf } from "../frame/typed";
 import type { KnowledgeItem } from "./records";
 
-/** Of a new entry, unless one is opened. */
+/** The editor for an entry, or for a new one if none is opened. */
 export const knowledgeEditor = (opened: KnowledgeItem | null, body: Question["body"]): Question => ({
   key: opened ? editorOf(opened.id, opened.title) : "new",
   eyebrow: "WORLD BIBLE · KNOWLEDGE",

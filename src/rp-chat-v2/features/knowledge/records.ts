@@ -1,7 +1,7 @@
 import { folded } from "../../../kit/fold";
 import { oneOf, recordsOf, textOf, wordOf } from "../../../kit/read";
 
-/** What the story knows, believes and wonders. A belief never becomes a fact by being stored. */
+/** What the story's people know, believe and wonder about. Storing a belief never turns it into a fact. */
 export const KNOWLEDGE_SCOPE = "knowledge_theories";
 
 export const KINDS = Object.freeze([
@@ -18,7 +18,7 @@ export const EVIDENCE = Object.freeze(["explicit", "supported", "possible", "spe
 export const IMPORTANCE = Object.freeze(["Low", "Moderate", "High", "Major"] as const);
 export const STANCES = Object.freeze(["knows", "believes", "suspects"] as const);
 const ORIGINS = ["accepted_rp", "manual", "research", "unknown"] as const;
-/** Fields that a member can protect one by one, and what each is called in a sentence. */
+/** The fields that a member can protect one by one, with their names for use in a sentence. */
 export const KNOWLEDGE_LOCKS: Readonly<Record<string, string>> = {
   title: "entry title",
   summary: "short explanation",

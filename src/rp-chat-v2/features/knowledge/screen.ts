@@ -13,7 +13,7 @@ import { type Around, inspector, knowledgeCard } from "./cards";
 import type { Known } from "./editor";
 import { EVIDENCE, IMPORTANCE, KINDS, KINDS_LABELS, type KnowledgeItem, queryKnowledge } from "./records";
 
-/** What one mounted screen remembers. */
+/** The state of one mounted screen. */
 export interface KnowledgeState extends Known {
   entries: KnowledgeItem[];
   tab: string;
@@ -26,7 +26,7 @@ export interface KnowledgeState extends Known {
   page: number;
   selected: string;
   revealed: Set<string>;
-  /** On a phone the lists that narrow stand behind a button. */
+  /** Whether the filters are unfolded on a phone. */
   showsFilters: boolean;
 }
 

@@ -3,7 +3,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { standaloneShell } from "../frame/shell";
 import { act } from "./screen";
 
-/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+/** What surrounds the screen on a page of its own: a navigation, and bars in narrow windows. A story hides the bars. */
 export const standingAlone = (screen: Markup, showShell: boolean): Markup => html`
   ${showShell && shell}
   <div class="module-bar smm-mobile-head">
@@ -33,7 +33,7 @@ const shell = standaloneShell({
   </ul>`,
 });
 
-/** Said where no host keeps anything. */
+/** Messages for a page without a host that could save something. */
 export const ALONE = {
   saved: "Memory saved. Shared World Bible synchronization is deferred until integration.",
   simulated: "This offline preview uses a simulated callback. No AI request is performed.",

@@ -2,7 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { dateInWords, type StoryMemory, USUAL_ILLUSTRATION } from "./records";
 
-/** What a card needs to know beside its memory. */
+/** What a card needs besides its memory. */
 export interface CardSurroundings {
   nameOf(id: string): string;
   isRevealed(id: string): boolean;
@@ -68,7 +68,7 @@ const hiddenBody = (
 
 const updated = ({ updatedAt }: StoryMemory): string => updatedAt && `Updated ${dateInWords(updatedAt.slice(0, 10))}`;
 
-/** Each button is described by the card that it belongs to. */
+/** The id of a card's heading. It tells screen readers to which card a button belongs. */
 const headingOf = (id: string): string => `smm-heading-${id}`;
 
 const button = (action: string, id: string, label: string): Markup =>

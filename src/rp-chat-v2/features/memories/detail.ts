@@ -8,7 +8,7 @@ interface Known {
   inFolder(picture: string): string;
 }
 
-/** A memory to be read: its words first, then who holds it and how. */
+/** A memory to read: first its text, then who remembers it and how. */
 export function memoryReading(memory: StoryMemory, { nameOf, linkables, inFolder }: Known): Markup {
   const { summary, whoRemembers, perspectives, relatedIds, origin, evidenceKind, image } = memory;
   const voices = Object.entries(perspectives).filter(([, words]) => String(words).trim());

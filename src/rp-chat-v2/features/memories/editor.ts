@@ -24,8 +24,8 @@ const NEW: Pick<StoryMemory, "type" | "significance" | "image"> & Partial<StoryM
 };
 
 /**
- * The form is long, and Enter in its first line would save the rest unseen: it presses the first button,
- * which does nothing.
+ * Enter in a line of text presses the form's first button. This one does nothing: otherwise Enter in the first line
+ * would save a long form that the member has only begun.
  */
 const NO_SAVE_BY_ENTER = html`<button type="submit" disabled hidden></button>`;
 
@@ -134,14 +134,16 @@ export interface Written {
   typed: Typed;
   values: Typed;
   people: readonly MemoryPerson[];
-  /** For a new memory. */
+  /** The id for a new memory. */
   id: string;
   now: string;
 }
 
 const TEXTS = ["title", "summary", "type", "significance", "date", "image", "evidenceKind"];
 
-/** The memory with what the member wrote. Of a stored one only changed fields are taken. */
+/**
+ * The memory with the values of the form. In a stored one, only the fields that the member has changed are replaced.
+ */
 export function writtenMemory(before: StoryMemory | null, { typed, values, people, id, now }: Written): StoryMemory {
   const changes = before ? typed : values;
   const text = (name: string) => changes[name]?.[0]?.trim();

@@ -3,16 +3,16 @@ import { html, type Markup } from "../../../kit/html";
 import { recordsOf, wordOf } from "../../../kit/read";
 import { isDrawnInStory, saidHere } from "../frame/said-here";
 
-/** What the host can tell of the engine behind the memories. */
+/** What the host knows about the engine behind the memories. */
 export interface MemoryEngineStatus {
   lastProcessedTurn?: unknown;
   storedMemoryCount?: number | null;
   summaryStatus?: string;
-  /** What was chosen for the current scene, and why. */
+  /** The memories that were chosen for the current scene, and why. */
   retrievalPreview?: unknown;
 }
 
-/** Read only: nothing in here can be pressed. */
+/** The panel about the engine. There is nothing to press in it. */
 export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview: boolean): Markup => html`
   <div class="tile smm-lead">
     ${icon("memory_engine", true)}
@@ -48,7 +48,7 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
   </p>
 `;
 
-/** A story tells what it knows; by itself, the panel says what it isn't connected to. */
+/** In a story, the panel leaves out what is unknown. On a page of its own, it says what isn't connected. */
 const isToBeSaid = (value: unknown): boolean => Boolean(value) || !isDrawnInStory();
 
 const figure = (value: unknown, caption: string): Markup =>

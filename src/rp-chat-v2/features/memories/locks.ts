@@ -1,4 +1,4 @@
-/** Fields that a member can protect one by one, and what each is called in a sentence. */
+/** The fields that a member can protect one by one, with their names for use in a sentence. */
 export const MEMORY_LOCKS: Readonly<Record<string, string>> = {
   title: "title",
   summary: "event / experience",

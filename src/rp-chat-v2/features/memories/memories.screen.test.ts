@@ -39,7 +39,7 @@ function mounted(options: Partial<MemoriesOptions> = {}) {
   };
 }
 
-it("asks for a place and for what it can't do without", () => {
+it("needs an element and all required callbacks", () => {
   const mount = (element: unknown, options: unknown = {}) =>
     mountMemories(element as HTMLElement, options as MemoriesOptions);
   expect(() => mount({})).toThrow(new TypeError("Mount target must be an HTMLElement"));
@@ -48,7 +48,7 @@ it("asks for a place and for what it can't do without", () => {
   );
 });
 
-test("an autofill that takes its time touches nothing but the list, and holds up no save", async () => {
+test("a slow autofill keeps the text in an open editor, and delays no save", async () => {
   let fill: (answer: unknown) => void = () => {};
   const saved: unknown[] = [];
   const { module, find, press, titles } = mounted({
@@ -76,7 +76,7 @@ test("an autofill that takes its time touches nothing but the list, and holds up
   module.destroy();
 });
 
-test("a memory that got another id, or has gone, is edited on with all its words", async () => {
+test("an editor still saves its text if its memory has got another id or was deleted", async () => {
   const saved: unknown[] = [];
   const { module, find, press } = mounted({
     memories: [memory("draft")],
@@ -97,7 +97,7 @@ test("a memory that got another id, or has gone, is edited on with all its words
   module.destroy();
 });
 
-test("a memory that gets another id while its member is asked is deleted, and its double stays", async () => {
+test("a memory that gets another id during the question is deleted, and its double stays", async () => {
   const deleted: unknown[] = [];
   const { module, press, titles } = mounted({
     memories: [memory("draft"), memory("double", { title: "Memory draft" })],
@@ -111,7 +111,7 @@ test("a memory that gets another id while its member is asked is deleted, and it
   module.destroy();
 });
 
-test("what a memory lacks is marked until it is there, and has the focus", async () => {
+test("a missing field gets the focus, and is marked until it is filled in", async () => {
   const { module, find, press } = mounted();
   press("[data-action=add]");
   await userEvent.fill(find("dialog [name=title]"), "The lamp");
@@ -124,7 +124,7 @@ test("what a memory lacks is marked until it is there, and has the focus", async
   module.destroy();
 });
 
-test("what is private stays hidden until it is revealed, and again once it was saved", async () => {
+test("a private memory is hidden until it is revealed, and again after it was saved", async () => {
   const { element, find, press, titles, said } = mounted({
     memories: [memory("a", { isPrivate: true, perspectives: { m: "I knew." } })],
   });
@@ -143,7 +143,7 @@ test("what is private stays hidden until it is revealed, and again once it was s
   element.remove();
 });
 
-test("400 memories have pages, which stay where they are while the story goes on", () => {
+test("400 memories are shown in pages, and an update of the story stays on the current page", () => {
   const memories = Array.from({ length: 400 }, (_, at) => memory(String(at)));
   const { element, module, find, press } = mounted({ memories });
   const pages = () =>

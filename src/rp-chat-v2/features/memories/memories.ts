@@ -112,7 +112,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     frame.open(memoryReader(memory, reading));
   }
 
-  /** Whoever has left the story is asked about only where the memory names them. */
+  /** The people in the editor. Those who have left the story are only there if the memory names them. */
   const peopleFor = (memory: StoryMemory | null): MemoryPerson[] =>
     state.people.filter(
       ({ id, hasLeft }) =>
@@ -137,7 +137,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       ...memoryEditor(id, () => memoryFields(current(), peopleFor(current()))),
       missing(typed, values) {
         const [before, missing] = [current(), missingIn(written({ typed, values }))];
-        // What the story noted without it, for example without naming anybody, can be corrected without it.
+        // If a stored memory lacks a required field, for example who remembers it, it can be edited without that.
         return missing === (before && missingIn(before)) ? null : missing;
       },
     };
@@ -152,7 +152,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     const answer = accepted(await saving, "Save was declined");
     const stored = answer.memory;
     const saved = isRecord(stored) ? normalizedMemory(stored) : memory;
-    // The host may have given it another id, and told of it before this answer.
+    // The host may have given the memory another id, and may have updated the list before this answer.
     const isSaved = ({ id }: StoryMemory) => id === memory.id || id === saved.id;
     const place = state.memories.findIndex(isSaved);
     const others = state.memories.filter((each) => !isSaved(each));

@@ -14,15 +14,15 @@ export interface MemoriesData {
 export interface MemoriesOptions extends MemoriesData {
   /** The engine's panel calls itself an example, unless this is false. */
   previewMode?: boolean;
-  /** Whether autofill only pretends; said before it is asked for. */
+  /** Whether autofill is only simulated. The question before it says so. */
   isSimulated?: boolean;
   assetBase?: string;
   showShell?: boolean;
-  /** Where half-written memories wait. */
+  /** Keeps the text of editors that were closed without saving. */
   words?: TypedWords;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
-  /** False refuses; `{ memory }` is what was stored. */
+  /** Returns false to refuse, or `{ memory }` with what was stored. */
   onSaveMemory: (
     memory: StoryMemory,
     /** `opened` is the memory as the member has seen it. */

@@ -20,7 +20,7 @@ export const memoryReader = (
   actions: () => act("edit", "Edit", { "data-id": id }),
 });
 
-/** Without an id, of a new memory. */
+/** The editor for a memory, or for a new one if there is no id. */
 export const memoryEditor = (id: string, body: Question["body"]): Question => ({
   key: id ? `edit:${id}` : "new",
   eyebrow,

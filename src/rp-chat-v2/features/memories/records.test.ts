@@ -10,7 +10,7 @@ import {
   validateMemoryDraft,
 } from "./records";
 
-it("takes whatever comes for a memory, once, and carries what it doesn't know", () => {
+it("reads any record as a memory, lists each once, and keeps unknown fields", () => {
   const rough = {
     id: 0,
     type: "event",
@@ -86,7 +86,7 @@ test.each<[string, MemoryFilters, string[]]>([
   expect(filterMemories(MEMORIES, filters, PEOPLE).map(({ id }) => id)).toEqual(ids);
 });
 
-it("counts", () => {
+it("counts all memories, the significant and private ones, and those who remember them", () => {
   expect(memoryStats(MEMORIES)).toEqual({ total: 3, significant: 2, private: 1, rememberedBy: 3 });
 });
 
@@ -112,7 +112,7 @@ test.each([
   ["2024-13-01", "2024-13-01"],
 ])("the date %j reads %s", (date, words) => expect(dateInWords(date)).toBe(words));
 
-test("a memory is found again under another id, and never taken for one that says the same", () => {
+test("a memory is found again under another id, and isn't confused with one that has the same text", () => {
   const [draft, double, stored] = normalizeMemories(["draft", "double", "stored"].map((id) => ({ id, title: "Dusk" })));
   const before = [draft, double] as StoryMemory[];
   const found = (now: unknown[]) => findAgainAfter(before)(before[0] as StoryMemory, now as StoryMemory[])?.id;

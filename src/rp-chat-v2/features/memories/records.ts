@@ -3,7 +3,7 @@ import { folded } from "../../../kit/fold";
 import { storyDay } from "../../../kit/local-time";
 import { type Fields, isRecord, listOf, oneOf, recordsOf } from "../../../kit/read";
 
-/** Of autofill requests: this module asks for nothing else. */
+/** The category of autofill requests. This module asks for no other. */
 export const MEMORY_CATEGORY = "memories";
 export const MEMORY_TYPES = [
   "Event",
@@ -15,7 +15,7 @@ export const MEMORY_TYPES = [
   "Injury",
   "Other",
 ] as const;
-/** The later, the more it counts. */
+/** From the least to the most important. */
 export const SIGNIFICANCE = ["Low", "Moderate", "High", "Major"] as const;
 export const MEMORY_TABS = [
   "All Memories",
@@ -36,19 +36,19 @@ export const ILLUSTRATIONS = [
 /** What a memory without a picture shows. */
 export const USUAL_ILLUSTRATION = "quiet-morning.webp";
 
-/** One experience of the story, and who remembers it. Whatever else a host's record holds is carried along. */
+/** An experience in the story, and who remembers it. Other fields of the host's record are kept. */
 export interface StoryMemory extends Fields {
   id: string;
   title: string;
   summary: string;
   type: (typeof MEMORY_TYPES)[number];
   significance: (typeof SIGNIFICANCE)[number];
-  /** As the story tells it; the editor writes days. */
+  /** The date in the story's own words, or a day if it was chosen in the editor. */
   date: string;
   participants: string[];
   whoRemembers: string[];
   relatedIds: string[];
-  /** What each of them remembers or believes, by their id. */
+  /** By the id of each person: what they remember or believe. */
   perspectives: Record<string, string>;
   /** Fields that automatic processing must leave alone. */
   lockedFields: string[];
@@ -112,8 +112,8 @@ export const normalizedMemory = (given: Fields): StoryMemory => ({
 });
 
 /**
- * Finds a memory again once the list has changed. The service may have given it another id: of those that say the same,
- * it is one that wasn't there before.
+ * Finds a memory again after the list has changed. If the service has given it another id, it is a record that wasn't
+ * there before and has the same title and text.
  */
 export function findAgainAfter(before: readonly StoryMemory[]) {
   const there = new Set(before.map(({ id }) => id));
@@ -151,7 +151,7 @@ const ORDERS = new Map<string, Order>([
   ["title", (one, other) => inAlphabet(one.title, other.title)],
 ]);
 
-/** What a hidden memory is found by: never by what it says. */
+/** The text in which a search looks for a hidden memory, instead of its own. */
 const HIDDEN = "Private memory Hidden";
 
 export function filterMemories(
@@ -215,14 +215,14 @@ const NEEDED: readonly Needed[] = [
   },
 ];
 
-/** The first that is missing before the memory can be saved. */
+/** The first required field that is missing. */
 export const missingIn = (memory: Partial<StoryMemory> | null | undefined): Needed | undefined =>
   NEEDED.find(({ isMissing }) => isMissing(memory ?? {}));
 
 export const validateMemoryDraft = (memory: Partial<StoryMemory> | null | undefined): string =>
   missingIn(memory)?.said ?? "";
 
-/** A day in words; a date that the story tells otherwise stays as it is told. */
+/** A day in words. Any other date stays as the story has it. */
 export function dateInWords(date: string): string {
   if (!date) return "Date unknown";
   const isDay = /^\d{4}(-\d\d){0,2}$/.test(date);

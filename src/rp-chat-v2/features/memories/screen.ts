@@ -22,12 +22,12 @@ import {
   type StoryMemory,
 } from "./records";
 
-/** What one mounted screen remembers. */
+/** The state of one mounted screen. */
 export interface MemoriesState extends Required<Omit<MemoryFilters, "revealed">> {
   view: string;
   revealed: Set<string>;
   page: number;
-  /** On a phone the lists that narrow stand behind a button. */
+  /** Whether the filters are unfolded on a phone. */
   showsFilters: boolean;
   memories: readonly StoryMemory[];
   people: readonly MemoryPerson[];
@@ -36,7 +36,7 @@ export interface MemoriesState extends Required<Omit<MemoryFilters, "revealed">>
 }
 
 export interface MemoriesLook {
-  /** The engine's badge. */
+  /** Whether the engine's panel calls itself an example. */
   isPreview: boolean;
   inFolder(picture: string): string;
 }

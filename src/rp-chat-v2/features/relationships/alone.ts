@@ -5,7 +5,7 @@ import { standaloneShell } from "../frame/shell";
 import { normalizeCharacters, normalizeRelationships } from "./pairs";
 import { section } from "./screen";
 
-/** The screen where no app stands around it. */
+/** The screen on a page of its own, with a navigation around it. */
 export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}${quickLinks}`;
 
 const shell = standaloneShell({
@@ -23,7 +23,7 @@ const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links
   ${section("More")}
 </nav>`;
 
-/** Said where no host leads on or keeps anything. */
+/** Messages for a page without a host that could save something or open other screens. */
 export const ALONE = {
   saved: "Relationship saved in offline preview only. Backend and World Bible were not changed.",
   notSent: "Offline preview: relationships-only request prepared. No AI was called.",
@@ -32,7 +32,7 @@ export const ALONE = {
   elsewhere: (title: string): string => `${title} is part of the existing app.`,
 };
 
-/** Who is shown where a module stands alone: the persona, and seven people they know. */
+/** The people that the module shows on a page of its own: the persona, and seven people whom they know. */
 export const SAMPLE_CHARACTERS = normalizeCharacters([
   { identityId: "p-robin", name: "Robin", role: "Castaway", portrait: pictureOf("anne"), kind: "persona" },
   ...SAMPLE_CAST.slice(0, 7).map(({ id, name, role }) => ({

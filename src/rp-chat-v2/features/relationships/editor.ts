@@ -5,7 +5,7 @@ import { saidHere } from "../frame/said-here";
 import type { Typed } from "../frame/typed";
 import { type CharacterIdentity, PAIR_FIELDS, type PairField, type PairPatch, type RelationshipPair } from "./pairs";
 
-/** What asks about a pair. */
+/** The dialog that adds or edits a pair. */
 export const pairEditor = (asked: Pick<Question, "key" | "title" | "body">): Question => ({
   ...asked,
   text: saidHere(
@@ -15,7 +15,7 @@ export const pairEditor = (asked: Pick<Question, "key" | "title" | "body">): Que
   actions: () => html`<button type="submit" class="btn primary">Save relationship</button>`,
 });
 
-/** Who is to be joined. Of an existing pair the people stay. */
+/** The fields for the two people of a new pair. They can't be changed later. */
 export function peopleFields(people: readonly CharacterIdentity[]): Markup {
   const choices = people.map(
     ({ identityId, name, kind }) => [identityId, kind === "persona" ? `${name} · Persona` : name] as const,

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../kit/html";
 import { face, faceAddress } from "../frame/face";
 import type { CharacterIdentity, RelationshipPair } from "./pairs";
 
-/** Who stands in the pairs, by name and by face. */
+/** The names and the pictures of the two people in a pair. */
 export interface Faces {
   namesOf(pair: RelationshipPair): string;
   both(pair: RelationshipPair): Markup;

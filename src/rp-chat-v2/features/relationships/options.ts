@@ -11,7 +11,7 @@ export interface SavePairContext extends PairContext {
   pairId: string;
   mode: "create" | "update";
   expectedRevision: unknown;
-  /** As the member has seen it; a new pair was never seen. */
+  /** The pair as the member has seen it. A new pair has none. */
   opened?: RelationshipPair;
   source: "manual";
   syncWorldBible: true;
@@ -29,13 +29,13 @@ export interface RelationshipsOptions {
   relationships?: readonly unknown[];
   selectedPairId?: string;
   showShell?: boolean;
-  /** Where half-written editors wait. */
+  /** Keeps the text of editors that were closed without saving. */
   words?: TypedWords;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
-  /** The member has turned to this pair, or back to the list. */
+  /** Called when the member opens a pair, and with null when they go back to the list. */
   onView?: (pairId: string | null) => void;
-  /** False refuses; `{ relationship }` is what was stored. */
+  /** Returns false to refuse, or `{ relationship }` with what was stored. */
   onSaveRelationship?: (pair: RelationshipPair, context: SavePairContext) => unknown;
   onRemoveRelationship?: (pair: RemovedPair, context: { rpId: string }) => unknown;
   onAutofill?: (request: RelationshipRequest) => unknown;

@@ -37,7 +37,7 @@ export const pairDetail = (pair: RelationshipPair, tab: DetailTab, { both, names
 const action = (name: string, label: MarkupValue): Markup =>
   html`<button type="button" class="btn" data-action="${name}">${label}</button>`;
 
-/** Under which of its names a field stands in a view. */
+/** By view: the property of `PAIR_FIELDS` that has the field's label there. */
 const LABELS = { Overview: "overview", History: "history", Dynamics: "dynamics", Notes: "notes" } as const;
 
 const fields = (pair: RelationshipPair, tab: DetailTab): Markup[] =>

@@ -18,7 +18,7 @@ const PEOPLE = normalizeCharacters([
   { name: "Nobody" },
 ]);
 
-it("each person stands there once, and each pair, whoever is named first", () => {
+it("each person and each pair is listed once, whichever of the two is named first", () => {
   expect(PEOPLE).toEqual([
     { identityId: "ines", name: "Ines", role: "Keeper", portrait: "assets/ines.webp", kind: "character" },
     { identityId: "robin", name: "Robin", role: "", portrait: "", kind: "persona" },
@@ -66,7 +66,7 @@ test.each([
   expect(filterRelationships(PAIRS, PEOPLE, criteria).map(({ participants }) => participants[0])).toEqual(first);
 });
 
-it("members write over everything, the engine leaves alone what is locked", () => {
+it("members can change every field, the engine only those that aren't locked", () => {
   const [pair] = PAIRS;
   if (!pair) throw new Error("There is no pair.");
   const written = applyManualPatch(pair, { trust: " Deep " }, { trust: true }, { timestamp: "now" });

@@ -11,7 +11,7 @@ export interface CharacterIdentity {
   kind: "persona" | "character";
 }
 
-/** What is told of a pair, in the order of the editor, each with its names there and in the views that show it. */
+/** The fields of a pair, in the order of the editor. Each has a label there, and one in each view that shows it. */
 export const PAIR_FIELDS = [
   { name: "phase", label: "Phase / status", isLine: true, overview: "Phase / status" },
   { name: "trust", label: "Trust", isLine: true, overview: "Trust" },
@@ -44,14 +44,14 @@ export const PAIR_FIELDS = [
 export type PairField = (typeof PAIR_FIELDS)[number]["name"];
 export const RELATIONSHIP_FIELDS: readonly PairField[] = Object.freeze(PAIR_FIELDS.map(({ name }) => name));
 
-/** The relationship of two people, whichever of them is named first. */
+/** The relationship of two people. It doesn't matter which of them is named first. */
 export type RelationshipPair = Record<PairField, string> & {
   id: string;
   participants: readonly [string, string];
   tags: readonly string[];
   updatedAt: string;
   source: "manual" | "canon";
-  /** The host's own, which it gets back with each change. */
+  /** The host's revision of the record, which is sent back with each change. */
   revision: unknown;
   /** Fields that automatic processing must leave alone. */
   locks: Readonly<Record<PairField, boolean>>;
@@ -64,14 +64,14 @@ const trimmed = (value: unknown): string => wordOf(value).trim();
 const eachField = <Value>(read: (field: PairField) => Value): Record<PairField, Value> =>
   Object.fromEntries(RELATIONSHIP_FIELDS.map((field) => [field, read(field)])) as Record<PairField, Value>;
 
-/** The same for both orders, on devices of every language, and for no other pair, whatever the ids hold. */
+/** The id of a pair. It is the same for both orders and on devices in any language, and no other pair has it. */
 export function pairId(a: unknown, b: unknown): string {
   const ids = [trimmed(a), trimmed(b)].sort((one, other) => one.localeCompare(other, "en"));
   if (!ids[0] || ids[0] === ids[1]) throw new Error("Select two different existing identities.");
   return ids.map((id) => `${id.length}:${id}`).join("|");
 }
 
-/** One record for each person. Later rows only fill what the first one lacks. */
+/** Merges the rows of each person. Later rows only fill in what the first one lacks. */
 export function normalizeCharacters(rows: readonly unknown[] = []): CharacterIdentity[] {
   const people = new Map<string, CharacterIdentity>();
   for (const row of rows.filter(isRecord)) {
@@ -90,7 +90,7 @@ export function normalizeCharacters(rows: readonly unknown[] = []): CharacterIde
   return [...people.values()];
 }
 
-/** A picture's address when it is safe to show, else nothing. */
+/** The address of a picture, or an empty text if it isn't safe to show. */
 export function imageSrc(value: unknown): string {
   const address = trimmed(value);
   const isOwn = /^\.?(?:\/|assets\/)[\w./-]+$/.test(address) && !/\.\.|\/\//.test(address);
@@ -99,7 +99,7 @@ export function imageSrc(value: unknown): string {
   return isOwn || isData || isWeb || address.startsWith("blob:") ? address : "";
 }
 
-/** One record for each pair of known people; of two for the same pair the first counts. */
+/** One record for each pair of known people. If a pair has two, the first one counts. */
 export function normalizeRelationships(
   rows: readonly unknown[] = [],
   people: readonly CharacterIdentity[] = [],
@@ -166,7 +166,7 @@ export type PairPatch = Readonly<Partial<Record<PairField, unknown>>>;
 
 const has = (record: object, field: string): boolean => Object.hasOwn(record, field);
 
-/** The record with what the member wrote and locked. */
+/** The record with the member's texts and locks. */
 export function applyManualPatch(
   record: RelationshipPair,
   patch: PairPatch,
@@ -182,7 +182,9 @@ export function applyManualPatch(
   };
 }
 
-/** The record with what the continuity engine found, apart from locked fields. */
+/**
+ * The record with the changes of the continuity engine. Locked fields stay as they are, and are listed in `rejected`.
+ */
 export function safeModelChange(
   record: RelationshipPair,
   changes: PairPatch,

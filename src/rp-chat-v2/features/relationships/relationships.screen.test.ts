@@ -12,7 +12,7 @@ function mounted(options: RelationshipsOptions = {}) {
 
 afterEach(() => document.body.replaceChildren());
 
-it("stands alone with pairs of its own, and says where there are none", () => {
+it("works on a page of its own with sample pairs, and says when there are none", () => {
   const { element, module, find } = mounted();
   expect([element.querySelectorAll(".srl-card").length, find(".srl-detail h2")?.textContent]).toEqual([
     8,
@@ -24,7 +24,7 @@ it("stands alone with pairs of its own, and says where there are none", () => {
   expect(() => mountRelationships(null as never)).toThrow("Provide a host HTMLElement");
 });
 
-it("what the host has stored is what the next change is compared with, and a failed removal removes nothing", async () => {
+it("the next change names the revision that the host has stored, and a failed removal removes nothing", async () => {
   const onSaveRelationship = vi.fn((_pair: RelationshipPair, _context: SavePairContext) => ({
     relationship: { revision: 4, trust: "Deep" },
   }));

@@ -107,7 +107,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     const saved = { ...pair, ...recordOf(answer.relationship) };
     const others = state.pairs.filter((each) => each.id !== id);
     state.pairs = mode === "create" ? [saved, ...others] : state.pairs.map((each) => (each.id === id ? saved : each));
-    // Who has closed the editor meanwhile reads something else by now.
+    // A member who has closed the editor in the meantime isn't led to the pair.
     if (frame.dialog === editor) turnTo(id);
     return options.onSaveRelationship ? saidOf(answer, "Relationship saved for this RP.") : ALONE.saved;
   }

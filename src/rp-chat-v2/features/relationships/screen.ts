@@ -11,13 +11,13 @@ import { type Faces, facesOf } from "./faces";
 import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
 import { type CharacterIdentity, filterRelationships, type PairCriteria, type RelationshipPair } from "./pairs";
 
-/** What one mounted screen remembers. */
+/** The state of one mounted screen. */
 export interface PairsState extends Turned {
   people: readonly CharacterIdentity[];
-  /** New ones stand first. */
+  /** New pairs come first. */
   pairs: readonly RelationshipPair[];
   criteria: Required<PairCriteria>;
-  /** On a phone the lists that narrow stand behind a button. */
+  /** Whether the filters are unfolded on a phone. */
   showsFilters: boolean;
   tab: DetailTab;
 }

@@ -2,7 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { standaloneShell } from "../frame/shell";
 
-/** The screen where no app stands around it. In the story each of these places has a way of its own. */
+/** The screen on a page of its own, with a navigation around it. A story has other ways to these screens. */
 export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}${sections}`;
 
 const shell = standaloneShell({
@@ -21,7 +21,7 @@ const section = (name: string, label: string, drawing: string, isCurrent = false
     "aria-current": isCurrent && "page",
   })}>${icon(drawing)}${label}</button>`;
 
-/** Above the cards. */
+/** The navigation above the cards. */
 export const PLACES = html`<nav class="module-tabs" aria-label="Story and Scene destinations">
   ${section("flow", "Scene Flow", "sliders", true)}
   ${section("scene_tools", "Scene Tools", "spark")}
@@ -36,7 +36,7 @@ const sections = html`<nav class="module-bar" aria-label="Story and Scene tabs">
   ${section("story_scene", "More", "plus")}
 </nav>`;
 
-/** Said where no host leads on or keeps anything. */
+/** Messages for a page without a host that could save something or open other screens. */
 export const ALONE = {
   notKept: "Offline preview · changes stay on this page only.",
   notAnswering: "Live generation is not connected yet",

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { chosenAnew, DEFAULT_SCENE_FLOW, explainFlow, normalizeFlow, setFlowPreference } from "./preferences";
 
-test("stored preferences are read as far as they are known, and the Persona's freedom stays", () => {
+test("unknown preferences are replaced by the defaults, and nobody but the member plays the Persona", () => {
   expect(DEFAULT_SCENE_FLOW).toEqual({
     progression: "balanced",
     initiative: "enabled",
@@ -21,7 +21,7 @@ test("stored preferences are read as far as they are known, and the Persona's fr
   expect(pacing).toEqual([100, 0, 43, 70, 0, 50, 50, 50]);
 });
 
-test("one preference changes, or it says why not", () => {
+test("a preference can be changed, and an invalid one is refused with a reason", () => {
   expect(setFlowPreference({}, "pacing", "30")).toEqual({ ...DEFAULT_SCENE_FLOW, pacing: 30 });
   expect(() => setFlowPreference({}, "personaAgency", "strict")).toThrow("Persona agency is an immutable RP rule.");
   expect(() => setFlowPreference({}, "pacing", "soon")).toThrow("Pacing must be a number.");
@@ -29,11 +29,11 @@ test("one preference changes, or it says why not", () => {
   expect(() => setFlowPreference({}, "toString", "always")).toThrow("Unsupported Scene Flow setting.");
 });
 
-test("only what was chosen anew is stored", () => {
+test("only changed preferences are stored", () => {
   expect(chosenAnew({}, { ...DEFAULT_SCENE_FLOW, pacing: 30 })).toEqual({ pacing: 30 });
 });
 
-test("the tempo has a word", () => {
+test("the pace is put into words", () => {
   const words = [33, 34, 66, 67].map((pacing) => explainFlow({ pacing }).pacing);
   expect(words).toEqual(["Slower", "Balanced", "Balanced", "Faster"]);
 });

@@ -1,6 +1,6 @@
 import { type Fields, recordOf } from "../../../kit/read";
 
-/** How a story is told, and the table that the screen is drawn from. */
+/** The preferences for how a story is told, and the table from which their screen is drawn. */
 
 export const SCENE_FLOW_CATEGORY = "scene_flow";
 
@@ -11,7 +11,7 @@ export interface SceneFlowPreferences {
   environment: string;
   transitions: string;
   storyTime: string;
-  /** No preference changes it: the member alone plays their Persona. */
+  /** This can't be changed: only the member plays their Persona. */
   personaAgency: "strict";
 }
 
@@ -31,7 +31,7 @@ export interface FlowCard {
   hint: string;
   footnote: string;
   icon: string;
-  /** Value, what the list calls it, and what it means. Without choices the preference is a number from 0 to 100. */
+  /** The value, its label in the list, and its meaning. Without choices the preference is a number from 0 to 100. */
   choices?: readonly (readonly [value: string, label: string, meaning: string])[];
 }
 
@@ -127,7 +127,7 @@ export function normalizeFlow(given: unknown = {}): SceneFlowPreferences {
   } as SceneFlowPreferences;
 }
 
-/** What of it the member has changed. The rest may have been chosen on another device meanwhile. */
+/** The preferences that the member has changed. Another device may have changed the others in the meantime. */
 export function chosenAnew(stored: unknown, wanted: unknown): Fields {
   const before: Fields = { ...normalizeFlow(stored) };
   return Object.fromEntries(Object.entries(normalizeFlow(wanted)).filter(([field, value]) => value !== before[field]));

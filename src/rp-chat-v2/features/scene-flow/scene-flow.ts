@@ -18,7 +18,10 @@ import { flowScreen } from "./screen";
 export interface SceneFlowOptions {
   rpId?: string;
   settings?: unknown;
-  /** Of the preferences: sent back with a change, so that the host can refuse one made over an older state. */
+  /**
+   * The host's revision of the preferences. It is sent back with a change, so that the host can refuse one that is
+   * based on an older state.
+   */
   revision?: unknown;
   /** Pictures in place of the icons, by card. */
   artwork?: Readonly<Record<string, string>>;
@@ -46,9 +49,9 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
   const { rpId = "offline-demo", artwork = {}, showShell = true, onSavePreferences, ...callbacks } = options;
   let saved = normalizeFlow(options.settings);
   let revision: unknown = options.revision ?? null;
-  /** What the member has chosen since. It shows at once, and goes with the next save. */
+  /** Choices of the member that aren't saved yet. They are shown at once. */
   let chosen: Partial<SceneFlowPreferences> = {};
-  /** The pace under the thumb, while it is still held. */
+  /** The position of the slider while the member is still moving it. */
   let held: number | null = null;
   const shown = () => normalizeFlow({ ...saved, ...chosen });
 
@@ -92,11 +95,11 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
       return;
     }
     frame.draw();
-    // A choice made while another is being saved goes right after it, over the revision that this one brings.
+    // A choice that is made during a save is saved right after it, with the revision that this save returns.
     if (!frame.isBusy) void save();
   }
 
-  /** Returns the sentence to show. */
+  /** Stores the preferences, and returns the sentence to show. */
   async function store(settings: SceneFlowPreferences): Promise<string> {
     if (!onSavePreferences) {
       saved = settings;
@@ -109,7 +112,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
     return textOf(answer.message) || "Scene Flow preferences saved.";
   }
 
-  /** Until all that was chosen is saved, also where its member has gone on to another screen. */
+  /** Saves until no choice is left, also if the member has gone to another screen in the meantime. */
   async function save(): Promise<void> {
     while (Object.keys(chosen).length > 0) {
       const sent = chosen;

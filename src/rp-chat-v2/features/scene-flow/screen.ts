@@ -9,10 +9,10 @@ interface FlowScreen {
   flow: SceneFlowPreferences;
   held: number | null;
   artwork: Readonly<Record<string, string>>;
-  /** Above the cards. */
+  /** The navigation above the cards. */
   places?: Markup;
   isBusy: boolean;
-  /** Whether a host keeps the preferences. */
+  /** Whether there is a host that saves the preferences. */
   saves: boolean;
 }
 

@@ -4,7 +4,7 @@ import { standaloneShell } from "../frame/shell";
 import { normalizeScene } from "./records";
 import { act } from "./screen";
 
-/** The screen where no app stands around it. */
+/** The screen on a page of its own, with a navigation around it. */
 export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}${bar}`;
 
 const shell = standaloneShell({
@@ -22,7 +22,7 @@ const bar = html`<nav class="module-bar" aria-label="Scene sections">
   ${act("section", html`${icon("clock")}Timeline`, "", { "data-name": "Timeline & Events" })}
 </nav>`;
 
-/** Said where no host leads on or keeps anything. */
+/** Messages for a page without a host that could save something or open other screens. */
 export const ALONE = {
   sent: "Scene-only request sent to host adapter (offline demo: no AI run).",
   notConnected: "Scene-only extraction is not connected yet. No story facts will be invented.",
@@ -30,7 +30,7 @@ export const ALONE = {
   app: "This screen is part of the host app.",
 };
 
-/** Shown where the screen stands alone, without any story. */
+/** The scene that is shown on a page of its own, where there is no story. */
 export const SAMPLE_SCENE = normalizeScene({
   rpId: "offline-demo",
   id: "scene-lantern-room",

@@ -17,14 +17,14 @@ import {
   whenOf,
 } from "./records";
 
-/** The dialogs that correct a scene: what each asks, and what its answers make of the scene. */
+/** The dialogs that correct a scene: what each asks, and how the answers change the scene. */
 
 export interface SceneLocation {
   id: string;
   name: string;
 }
 
-/** The corrected scene, and what the host is asked to save: the request's own fields, under its callback. */
+/** The corrected scene, and the request to save it. `callback` is the host's function that receives the request. */
 export interface Correction {
   callback: "onSaveManualPatch" | "onSaveEvent" | "onSaveThread" | "onSaveBookmark";
   scene: SceneRecord;
@@ -61,7 +61,7 @@ const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction
   said: "Scene correction saved for this RP.",
 });
 
-/** A story keeps its date apart from the time of day. By itself, the module knows both as one text. */
+/** A story stores its date and its time of day apart. On a page of its own, the module has one text for both. */
 const whenFields = (
   { storyDate, storyTime, clockAccuracy }: SceneRecord,
   both = rowOf("storyTime").label,
@@ -82,7 +82,7 @@ const whenFields = (
   `;
 };
 
-/** Of these, what the form has asked. */
+/** Those of the three values for which the form has a field. */
 const whenIn = (values: Typed): Fields =>
   Object.fromEntries(
     ["storyDate", "storyTime", "clockAccuracy"]
@@ -116,7 +116,7 @@ export const fieldDialog = (field: SceneField): SceneDialog => {
         {
           [field]: first(values, field),
           ...whenIn(values),
-          // What is typed by hand names no established place.
+          // A typed location isn't one of the story's known places.
           ...(field === "locationLabel" && { locationId: "" }),
         },
         { [field]: isLocked(values), ...(values.storyDate && { storyDate: isLocked(values) }) },
@@ -182,7 +182,7 @@ export const eventDialog: SceneDialog = {
   },
 };
 
-/** Without an id, for a new thread. */
+/** The dialog for a thread, or for a new one if the id is empty. */
 export const threadDialog = (id: string): SceneDialog => {
   const threadIn = ({ threads }: SceneRecord) => (id ? threads.find((thread) => thread.id === id) : undefined);
   return {
@@ -198,7 +198,7 @@ export const threadDialog = (id: string): SceneDialog => {
         ${lock("Lock this thread's state", thread?.locked === true)}`;
     },
     correct(scene, values) {
-      // A thread is one line wherever it is listed.
+      // Lists show a thread on one line, so its title has no line breaks.
       const title = first(values, "title").replace(/\s+/g, " ");
       if (!title) throw new Error("Please enter a thread.");
       const before = threadIn(scene);

@@ -1,20 +1,20 @@
 interface SceneFieldRow {
   label: string;
-  /** Stands beside the label among the current scene's fields; what has none is corrected elsewhere. */
+  /** The icon beside the label. A field without one isn't listed with the current scene, and is corrected elsewhere. */
   drawing?: string;
   isLong?: true;
 }
 
 /**
- * What a scene says of itself. Each can be corrected, and locked against automatic changes. Where a story keeps them,
- * its host knows.
+ * The texts of a scene. Members can correct each of them, and lock it against automatic changes. The host knows where a
+ * story stores them.
  */
 export const SCENE_FIELDS = {
   title: { label: "Scene title", drawing: "scene" },
-  /** Comes with the label, when an established location is chosen. */
+  /** Set together with the location's name when a known location is chosen. */
   locationId: { label: "Established location" },
   locationLabel: { label: "Location", drawing: "globe" },
-  /** Stands before the time, and is corrected with it. */
+  /** Shown before the time, and corrected together with it. */
   storyDate: { label: "Date" },
   storyTime: { label: "Date & time", drawing: "clock" },
   environment: { label: "Environment", drawing: "moon" },

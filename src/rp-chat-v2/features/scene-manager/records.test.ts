@@ -20,7 +20,7 @@ const locks = {
   notes: false,
 };
 
-test("a scene is read from whatever form it has", () => {
+test("a scene with missing or unknown values is read with defaults", () => {
   expect(normalizeScene()).toMatchObject({
     id: "scene-current",
     revision: null,
@@ -47,7 +47,7 @@ test("a scene is read from whatever form it has", () => {
   ]);
 });
 
-test("one person is shown once, with a picture that is safe to show", () => {
+test("each person is listed once, with a picture that is safe to show", () => {
   const cast = distinctCast([
     { identityId: "ada", name: "Ada", presence: "here", portrait: "http://elsewhere.example/a.png" },
     { id: "ada", name: "Countess", role: "Heir", presence: "present", portrait: "assets/ada.png" },
@@ -61,7 +61,7 @@ test("one person is shown once, with a picture that is safe to show", () => {
   ]);
 });
 
-test("a lock holds off what comes by itself, and never the member", () => {
+test("a lock stops automatic changes, but not those of the member", () => {
   const scene = { title: "Old", notes: "", locks: { title: true } };
   const corrected = applySceneCorrection(scene, { title: " New ", status: "paused", clockAccuracy: "exact" });
   expect(corrected).toMatchObject({ title: "New", status: "active", clockAccuracy: "exact", origin: "manual", locks });
@@ -74,7 +74,7 @@ test("a lock holds off what comes by itself, and never the member", () => {
   expect(() => normalizeThreadUpdate({ ...thread, locked: false }, "over")).toThrow("Invalid thread status");
 });
 
-test("the history is narrowed, and an update names its scene alone", () => {
+test("the history can be filtered, and an update is only asked for the current scene", () => {
   const scene = normalizeScene({
     history: [
       { id: "1", title: "Harbour", location: "Pier", branchId: "main" },

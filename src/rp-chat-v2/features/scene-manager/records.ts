@@ -3,7 +3,7 @@ import { folded } from "../../../kit/fold";
 import { type Fields, oneOf, recordOf, recordsOf } from "../../../kit/read";
 import { FIELD_KEYS, type SceneField } from "./fields";
 
-/** The current scene of a story: what is read from any form of it, and the rules for changing it. */
+/** Reads the current scene of a story from incomplete records, and has the rules for changing it. */
 
 export const SCENE_CATEGORY = "current_scene";
 export const PRESENCE = ["present", "off_screen", "unknown"] as const;
@@ -61,7 +61,10 @@ export interface SceneHistoryEntry {
 export interface SceneRecord extends Record<SceneField, string> {
   id: string;
   rpId: string;
-  /** The host's: sent back with each change, so that it can refuse one made over an older scene. */
+  /**
+   * The host's revision of the scene. It is sent back with each change, so that the host can refuse one that is based
+   * on an older scene.
+   */
   revision: unknown;
   branchId: string;
   clockAccuracy: ClockAccuracy;
@@ -77,7 +80,7 @@ export interface SceneRecord extends Record<SceneField, string> {
 
 const text = (value: unknown, otherwise = ""): string => String(value ?? "").trim() || otherwise;
 
-/** Date and time as one. */
+/** Date and time as one text. */
 export const whenOf = ({ storyDate, storyTime }: Pick<SceneRecord, "storyDate" | "storyTime">): string =>
   [storyDate, storyTime].filter(Boolean).join(" · ");
 
@@ -86,14 +89,14 @@ export const normalizePresence = (value: unknown): ScenePresence => oneOf(PRESEN
 const PICTURE = /^(data:image\/(png|jpeg|webp|gif);base64,[a-z\d+/=]+$|blob:)/i;
 const OWN_PICTURE = /^(\.\/)?assets\/[\w./-]+$/;
 
-/** Pictures of the device, of the app itself and of the service. Everybody else shows their initial. */
+/** The address of a picture from the device, the app or the web. Without a safe one, the person's initial is shown. */
 function portraitOf(value: unknown): string {
   const address = text(value);
   const isHere = PICTURE.test(address) || (OWN_PICTURE.test(address) && !address.includes(".."));
   return isHere ? address : pictureAddress(address);
 }
 
-/** One person for each identity; what the first mention lacks comes from the later ones. */
+/** Merges the rows of each person. Later rows only fill in what the first one lacks. */
 export function distinctCast(rows: unknown = []): CharacterIdentity[] {
   const people = new Map<string, CharacterIdentity>();
   for (const row of recordsOf(rows)) {
@@ -181,7 +184,7 @@ export function sceneCounts({ cast }: SceneRecord): Record<ScenePresence, number
   return counts;
 }
 
-/** What the member says counts, locked or not: locks only hold off automatic changes. */
+/** A member's correction also changes locked fields: locks only stop automatic changes. */
 export function applySceneCorrection(given: unknown, patch: Fields = {}, locks: Fields = {}): SceneRecord {
   const scene = normalizeScene(given);
   return {
@@ -194,7 +197,7 @@ export function applySceneCorrection(given: unknown, patch: Fields = {}, locks: 
   };
 }
 
-/** What the story's engine has found out since. `blocked` are the fields that a lock kept. */
+/** Applies changes that the story engine has found. `blocked` lists the fields that were locked. */
 export function applyVeskSceneUpdate(
   given: unknown,
   patch: Fields = {},
@@ -208,7 +211,9 @@ export function applyVeskSceneUpdate(
   };
 }
 
-/** An automatic change of a thread. Members change theirs whether it is locked or not. */
+/**
+ * An automatic change of a thread's status. A member's own change doesn't come through here, so it ignores the lock.
+ */
 export function normalizeThreadUpdate(thread: SceneThread, status: unknown): SceneThread {
   if (thread.locked) throw new Error("This thread is locked.");
   const known = THREAD_STATUSES.find((each) => each === status);

@@ -3,7 +3,7 @@ import { mountSceneManager, type SceneSaveRequest } from "./scene-manager";
 
 afterEach(() => document.body.replaceChildren());
 
-it("standing alone, it knows the story's date and time as one text", async () => {
+it("on a page of its own, it has one text for the story's date and time", async () => {
   const element = document.body.appendChild(document.createElement("div"));
   const asked: SceneSaveRequest[] = [];
   const module = mountSceneManager(element, { onSaveManualPatch: (request) => asked.push(request) > 0 });

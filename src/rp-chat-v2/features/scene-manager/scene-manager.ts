@@ -25,12 +25,12 @@ import type { SceneField } from "./fields";
 import { normalizeScene, type RebuildMode, type SceneRecord, sceneRequest } from "./records";
 import { type SceneState, sceneScreen, TABS } from "./screen";
 
-/** What every save names: an answer `false` refuses it. */
+/** What every save tells the host, which can refuse it by answering `false`. */
 export interface SceneSaveRequest extends Fields {
   rpId: string;
   sceneId: string;
   expectedRevision: unknown;
-  /** As the member has seen it. */
+  /** The scene as the member has seen it. */
   opened: SceneRecord;
 }
 
@@ -40,9 +40,9 @@ export interface SceneManagerOptions
   showShell?: boolean;
   scene?: unknown;
   locations?: readonly SceneLocation[];
-  /** Where half-written corrections wait. */
+  /** Keeps the text of dialogs that were closed without saving. */
   words?: TypedWords;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
   onRequestAutofill?: (request: ReturnType<typeof sceneRequest>) => unknown;
   onNavigateSection?: (where: { section: string; rpId: string }) => unknown;
@@ -98,7 +98,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
   function open(asked: SceneDialog): void {
     const dialog: ModuleDialog = {
       ...asked,
-      // What was typed for a scene belongs to that scene.
+      // Unsaved text for one scene must not appear in the dialog for another.
       key: `${state.scene.id}:${asked.key}`,
       body: () => asked.body(state.scene),
       actions: () => html`<button type="submit" class="btn primary sn-primary">${asked.button}</button>`,
@@ -120,7 +120,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
       const { callback, scene: corrected, request, said: saved } = asked.correct(state.scene, values);
       const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, opened, ...request });
       const { scene: stored, revision, message } = accepted(answer, "Save rejected.");
-      // The host may have shown a newer scene meanwhile: only without an answer of its own is it the corrected one.
+      // If the host returns a scene, that one is shown, since it may be newer than the corrected one.
       state.scene = stored ? normalizeScene(stored) : corrected;
       state.scene.revision = recordOf(stored).revision ?? revision ?? state.scene.revision;
       return textOf(message) || saved;
@@ -154,7 +154,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     });
   }
 
-  /** It takes minutes, and meanwhile everything can be used. */
+  /** An update takes minutes, so the module stays usable during that time. */
   async function update(request: ReturnType<typeof sceneRequest>): Promise<void> {
     isUpdating = true;
     frame.draw();

@@ -15,10 +15,10 @@ export interface ActivityOptions {
   events?: unknown;
   people?: readonly { id: string; name: string }[];
   assetBaseUrl?: string;
-  /** The time by which the spans of dates are reckoned. */
+  /** The current time, from which the date filters count back. */
   now?: number;
   showShell?: boolean;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
   onOpenSource?: (source: Opened) => unknown;
   onOpenEntry?: (link: Opened) => unknown;
@@ -93,7 +93,7 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
 
   const notConnected = () => frame.tell(NOT_CONNECTED);
 
-  /** Hands a reference of the event that is being read to whoever can open it. */
+  /** Has the host open a source or a linked record of the event that is being read. */
   function open(kind: "sources" | "links", id: string | undefined, opened?: (reference: Opened) => unknown): void {
     const list = listed(state);
     const event = list.find((each) => each.id === state.selected) ?? list[0];
@@ -111,7 +111,7 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
     else downloadFile(filename, content, type);
   }
 
-  /** By the attribute that a control carries; of several the first in this order counts. */
+  /** By the data attribute of the control. If a control has several, the first in this list counts. */
   const ACTIONS: readonly (readonly [attribute: string, act: (dataset: DOMStringMap) => void])[] = [
     ["tab", ({ tab = "all" }) => go({ tab, page: 1, selected: "" })],
     [

@@ -7,7 +7,7 @@ interface Around {
   isMenuOpen: boolean;
 }
 
-/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+/** What surrounds the screen on a page of its own: a navigation, and bars in narrow windows. A story hides the bars. */
 export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`
   ${showShell && shell}
   <div class="module-bar">

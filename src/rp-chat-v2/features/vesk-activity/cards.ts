@@ -3,13 +3,13 @@ import { html, type Markup } from "../../../kit/html";
 import { saidHere } from "../frame/said-here";
 import { type EngineActivityEvent, LABELS, OUTCOMES } from "./records";
 
-/** What its member has chosen and uncovered in the log. */
+/** What the member has selected and revealed in the log. */
 interface Looked {
   selected: string;
   revealed: ReadonlySet<string>;
 }
 
-/** The pictures of the tools that these kinds of entries lead to. */
+/** Each kind of entry has the icon of the tool to which it leads. */
 export const ICONS = {
   chat: "my_rps",
   world_bible: "world_bible",
@@ -41,7 +41,7 @@ export function eventCard(event: EngineActivityEvent, looked: Looked): Markup {
   </button>`;
 }
 
-/** The whole of it, beside the log. */
+/** All details of an entry, beside the log. */
 export function inspector(
   event: EngineActivityEvent | undefined,
   looked: Looked,

@@ -150,14 +150,14 @@ const timeOf = ({ at }: EngineActivityEvent): number => Date.parse(at) || 0;
 const wordsOf = ({ title, summary, entityLabel, links, sources }: EngineActivityEvent): string =>
   folded([title, summary, entityLabel, ...[...links, ...sources].map(({ label }) => label)].join(" "));
 
-/** Where a span of time begins; there is never an end, so what is dated tomorrow is shown too. */
+/** The earliest time that a date filter shows. There is no latest one, so events from the future are shown, too. */
 function earliest(date: string | undefined, now: number): number | null {
   if (date === "today") return new Date(now).setHours(0, 0, 0, 0);
   if (date === "7d") return now - 7 * DAY;
   return date === "30d" ? now - 30 * DAY : null;
 }
 
-/** Exports hold everything but what is private, also when that is being looked at. */
+/** Private events are never exported, not even while the member has revealed them. */
 const exported = (events: unknown): EngineActivityEvent[] =>
   normalizeActivity(events).filter((event) => !event.private);
 

@@ -18,7 +18,7 @@ import {
   LABELS,
 } from "./records";
 
-/** What one mounted screen remembers. */
+/** The state of one mounted screen. */
 export interface ActivityState {
   events: EngineActivityEvent[];
   people: readonly { id: string; name: string }[];
@@ -31,7 +31,7 @@ export interface ActivityState {
   page: number;
   selected: string;
   revealed: Set<string>;
-  /** On a phone the lists that narrow stand behind a button. */
+  /** Whether the filters are unfolded on a phone. */
   showsFilters: boolean;
   mobileMenu: boolean;
   now?: number;
@@ -160,7 +160,7 @@ const dateOf = ({ at }: EngineActivityEvent): string => {
   return Number.isNaN(time.getTime()) ? "Unspecified date" : time.toLocaleDateString("en-GB", { dateStyle: "medium" });
 };
 
-/** The events of a page, with the date before each that begins another day. */
+/** The events of a page, with the date before the first event of each day. */
 const withDates = (events: readonly EngineActivityEvent[]): (EngineActivityEvent | string)[] =>
   events.flatMap((event, at) => {
     const date = dateOf(event);

@@ -5,12 +5,12 @@ import { button } from "./screen";
 
 interface Around {
   showShell: boolean;
-  /** What the button for adding says. */
+  /** The label of the button for adding. */
   add: string;
   inFolder(picture: string): string;
 }
 
-/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+/** What surrounds the screen on a page of its own: a navigation, and bars in narrow windows. A story hides the bars. */
 export const standingAlone = (screen: Markup, { showShell, add, inFolder }: Around): Markup => html`
   ${showShell && shell(inFolder)}
   <div class="module-bar swb-mobile-head">

@@ -7,7 +7,7 @@ import { saidHere } from "../frame/said-here";
 import type { WorldBibleCategorySpec } from "./categories";
 import { type BibleRow, categoryPicture, isProtected, pictureOf, titleOf } from "./entries";
 
-/** What a card needs to know beside its row. */
+/** What a card needs besides its row. */
 export interface CardSurroundings {
   category: WorldBibleCategorySpec;
   isRevealed: (id: string) => boolean;
@@ -54,7 +54,7 @@ export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
 const textIn = (row: BibleRow): string =>
   wordOf(row.description) || wordOf(row.summary) || wordOf(row.role) || "No description yet.";
 
-/** Each button is described by the card that it belongs to. */
+/** The id of a card's heading. It tells screen readers to which card a button belongs. */
 const headingOf = (id: string): string => `swb-heading-${id}`;
 
 const act = (action: string, id: string, label: string): Markup =>

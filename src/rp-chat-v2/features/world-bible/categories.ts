@@ -12,8 +12,8 @@ export interface WorldBibleCategorySpec {
 }
 
 /**
- * Characters, relationships, the scene and the timeline belong to other screens and are only listed here. What the
- * story has written down besides of relationships and scene stands below them.
+ * Characters, relationships, the scene and the timeline belong to other screens and are only listed here. The
+ * categories for relationships and the scene also have entries of their own, which come after those.
  */
 export type CategoryKind = "standard" | "history" | "secrets" | SharedKind;
 export type SharedKind = "characters" | "relationships" | "scene" | "timeline";
@@ -21,7 +21,7 @@ export type SharedKind = "characters" | "relationships" | "scene" | "timeline";
 export interface WorldBibleFieldSpec {
   readonly key: string;
   readonly label: string;
-  /** `text`, `textarea`, or `select:` and the options with bars between them. */
+  /** `text`, `textarea`, or `select:` followed by the options, separated by `|`. */
   readonly type: string;
   readonly required: boolean;
 }
@@ -162,7 +162,7 @@ const CATEGORIES: Record<BibleKey, Category> = {
   },
 };
 
-/** In the order of the stored lists: a category's place is its address. */
+/** In the order of `BIBLE_KEYS`, since a category's place in this list is its address. */
 export const CATEGORY_SPECS: readonly WorldBibleCategorySpec[] = Object.freeze(
   BIBLE_KEYS.map((key, at) => ({
     id: setupCategory(key),
@@ -177,6 +177,6 @@ export const CATEGORY_BY_ID: Readonly<Record<string, WorldBibleCategorySpec>> = 
   Object.fromEntries(CATEGORY_SPECS.map((category) => [category.id, category])),
 );
 
-/** The category of this id; an id from outside may be anything. */
+/** The category with this id. An id from outside could also be `constructor`, which every object has. */
 export const categoryOf = (id: string): WorldBibleCategorySpec | undefined =>
   Object.hasOwn(CATEGORY_BY_ID, id) ? CATEGORY_BY_ID[id] : undefined;

@@ -42,7 +42,7 @@ const textFor = (entry: WorldBibleEntry | null, key: string): string => {
   return entry && Object.hasOwn(entry.fields, key) ? wordOf(entry.fields[key]) : "";
 };
 
-/** How long a text may get; one that is longer already keeps its length. */
+/** How long a text can get. A stored text that is longer is kept whole. */
 const LIMITS: Readonly<Record<string, number>> = { text: 260, textarea: 6000 };
 
 const controlOf = (type: string): EditorField["as"] => {
@@ -50,7 +50,7 @@ const controlOf = (type: string): EditorField["as"] => {
   return type === "textarea" ? "area" : sameWords(type.slice("select:".length).split("|"));
 };
 
-/** In a story nobody sees an id, so nobody is asked for one. */
+/** Labels for use in a story, where members never see an id. */
 const ASKED_IN_STORY: Readonly<Record<string, string>> = {
   "Who knows? (established IDs)": "Who knows?",
   "Member IDs / roles": "Members and their roles",
@@ -82,7 +82,7 @@ function entryField(field: WorldBibleFieldSpec, entry: WorldBibleEntry | null): 
   });
 }
 
-/** What the story noted without it can be corrected without it. */
+/** Whether a stored entry already lacks this field. Then the field isn't required. */
 const lacks = (entry: WorldBibleEntry | null, key: string): boolean => entry !== null && textFor(entry, key) === "";
 
 /** The first required field that would be empty. */
@@ -96,16 +96,16 @@ export const missingField = (
 export interface Written {
   typed: Typed;
   values: Typed;
-  /** Ids of the characters that the editor had a box for. */
+  /** The ids of the characters for which the editor had a box. */
   known: readonly string[];
-  /** For a new entry. */
+  /** The id for a new entry. */
   id: string;
   now: string;
 }
 
 /**
- * The entry with what the member wrote. Of a stored one only changed fields are taken: an untouched list may lack the
- * stored option.
+ * The entry with the values of the form. In a stored entry, only the fields that the member has changed are replaced: a
+ * list in the form may lack the stored option.
  */
 export function writtenEntry(
   { id: category, fields }: WorldBibleCategorySpec,

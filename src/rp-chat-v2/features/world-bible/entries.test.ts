@@ -1,7 +1,7 @@
 import { expect, it, test } from "vitest";
 import { categoryItems, categoryStats, cleanEntry, filterItems, pictureOf } from "./entries";
 
-it("cleans whatever comes as an entry", () => {
+it("reads an entry from any value", () => {
   expect(cleanEntry(undefined, "locations")).toMatchObject({ id: "", category: "locations", fields: {}, active: true });
   expect(cleanEntry({ id: 7, source: "canonical", relatedIds: [7, "7", 8], fields: [], active: false })).toMatchObject({
     id: "7",

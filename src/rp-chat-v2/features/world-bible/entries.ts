@@ -20,7 +20,7 @@ export interface WorldBibleEntry {
   image: string;
 }
 
-/** Records of other screens, which are listed and opened, never changed. */
+/** Records of other screens. The World Bible lists and opens them, but never changes them. */
 export interface WorldBibleShared {
   characters?: readonly Fields[];
   relationships?: readonly Fields[];
@@ -30,7 +30,7 @@ export interface WorldBibleShared {
   labels?: Readonly<Record<string, string>>;
 }
 
-/** A row of a category: an entry, or another screen's record, which `recordType` tells. */
+/** A row of a category: an entry, or a record of another screen, which has a `recordType`. */
 export type BibleRow = Fields;
 
 export function cleanEntry(value: unknown, category = ""): WorldBibleEntry {
@@ -137,13 +137,13 @@ const wordsIn = (row: BibleRow): string =>
 const timeOf = ({ updatedAt }: BibleRow): number => Date.parse(textOf(updatedAt)) || 0;
 const mostRecent = (one: BibleRow, other: BibleRow): number => timeOf(other) - timeOf(one);
 
-/** A picture by its full address, or by its bare name in the module's own folder. */
+/** The address of a picture. A bare file name is looked up in the module's own folder. */
 export function pictureOf(image: unknown, inFolder: (name: string) => string): string {
   const picture = textOf(image);
   if (/^https?:\/\//.test(picture)) return picture;
   return /^[\w-]+\.webp$/.test(picture) ? inFolder(picture) : "";
 }
 
-/** What a row of the category shows without a picture of its own; null where a sign stands in. */
+/** The picture for rows of a category that have none. Null if they show an icon or an initial instead. */
 export const categoryPicture = (category: string, kind: CategoryKind): string | null =>
   ["secrets", "characters", "relationships"].includes(kind) ? null : `${category.replaceAll("_", "-")}.webp`;

@@ -9,8 +9,8 @@ import { titleOf, type WorldBibleEntry } from "./entries";
 const eyebrowOf = ({ title }: WorldBibleCategorySpec): string => `WORLD BIBLE · ${title}`;
 
 /**
- * Of a new entry, unless one is opened. `now` is that entry as it is by now, `people` are those whom it can
- * be linked to.
+ * The editor for an entry, or for a new one if none is opened. `now` returns the entry as it is now, and `people`
+ * returns the characters to whom it can be linked.
  */
 export const entryEditor = (
   category: WorldBibleCategorySpec,

@@ -19,7 +19,7 @@ import {
   type WorldBibleShared,
 } from "./entries";
 
-/** What one mounted screen remembers. */
+/** The state of one mounted screen. */
 export interface BibleState {
   category: WorldBibleCategorySpec;
   entries: WorldBibleEntry[];
@@ -74,7 +74,7 @@ const ADD: Partial<Record<CategoryKind, string>> = {
   timeline: "Open timeline",
 };
 
-/** Whether another screen owns the records. */
+/** Whether the records belong to another screen. */
 export const isOthers = (kind: CategoryKind): boolean => kind in ADD;
 
 export const button = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
@@ -136,7 +136,7 @@ const countedIn = ({ kind }: WorldBibleCategorySpec, rows: number): string => {
 function shownPage(state: BibleState): Page<BibleRow> {
   const { category, entries, shared, search, revealed } = state;
   const rows = categoryItems(category.id, entries, shared);
-  // A concealed secret isn't found by what it says.
+  // A search doesn't find concealed secrets, since that would tell what they say.
   const isHidden = ({ id }: BibleRow) =>
     category.kind === "secrets" && search.trim() !== "" && !revealed.has(wordOf(id));
   const found = rows.filter((row) => !isHidden(row));

@@ -30,11 +30,11 @@ export interface WorldBibleOptions {
   shared?: WorldBibleShared;
   assetBase?: string;
   showShell?: boolean;
-  /** Where half-written entries wait. */
+  /** Keeps the text of editors that were closed without saving. */
   words?: TypedWords;
-  /** Keeps what the list shows. */
+  /** Keeps the search and the filters of the list. */
   list?: ListView;
-  /** False refuses; `{ entry }` is what was stored. */
+  /** Returns false to refuse, or `{ entry }` with what was stored. */
   onSaveEntry: (
     entry: WorldBibleEntry,
     /** `opened` is the entry as the member has seen it. */
@@ -45,7 +45,7 @@ export interface WorldBibleOptions {
   onOpenShared: (record: { kind: string; id: string | null }) => unknown;
   onBack: () => unknown;
   onShellNavigate?: (area: string) => unknown;
-  /** Shows another category where each has an address of its own; without this, the module does so by itself. */
+  /** Opens another category, if each has an address of its own. Without this, the module switches by itself. */
   onOpenCategory?: (id: string) => unknown;
 }
 
