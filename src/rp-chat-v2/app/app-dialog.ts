@@ -7,7 +7,7 @@ import { nothingUnsaved } from "../../kit/typed-work";
 import type { DialogSubmit, RpChatApp } from "./app-types";
 import { keepFocus } from "./focus";
 
-/** Gives the focus back to where it was when the first of a row of dialogs opened. */
+/** By the app's root: returns the focus to where it was before the dialog opened. */
 const returnFocus = new WeakMap<HTMLElement, () => void>();
 
 /** The app's own dialog. Modules may have others. */
@@ -15,8 +15,8 @@ export const dialogOf = ({ root }: Pick<RpChatApp, "root">): HTMLDialogElement |
   root.querySelector<HTMLDialogElement>(":scope > dialog");
 
 /**
- * The app's one dialog: a second call replaces what the first one shows. The body stands in a form; submitting it
- * hands the named fields to `submit`, once at a time. `submit` closes the dialog itself.
+ * Opens the app's one dialog, or replaces what it shows. The body is wrapped in a form: submitting it calls `submit`
+ * with the values of its named fields, once at a time. `submit` has to close the dialog.
  */
 export function openAppDialog(app: RpChatApp, title: string, body: Markup, submit?: DialogSubmit): void {
   const dialog = dialogOf(app);
@@ -52,20 +52,20 @@ export function closeDialog(app: RpChatApp): void {
   dialogClosed(app);
 }
 
-/** After the dialog has closed by itself, for example by Escape. */
+/** Clears up after the dialog has closed, also when the browser has closed it (Escape). */
 export function dialogClosed(app: RpChatApp): void {
   const dialog = dialogOf(app);
   if (dialog) nothingUnsaved(dialog);
   dialog?.replaceChildren();
   app.state.dialog = null;
-  // Whoever writes somewhere else already stays there.
+  // A member who has already gone on to another field keeps the focus there.
   if (document.activeElement === document.body) returnFocus.get(app.root)?.();
   returnFocus.delete(app.root);
 }
 
 /**
- * Asks before something that lasts. `answer` is the button that does it: in red, unless nothing is lost by it. The
- * dialog closes first; what `confirmed` fails with becomes a toast.
+ * Asks the member to confirm a lasting change. `answer` is the button that confirms: red, unless nothing is lost. The
+ * dialog closes before `confirmed` runs; if that fails, a toast says why.
  */
 export function confirmFirst(
   app: RpChatApp,
@@ -84,5 +84,5 @@ export function confirmFirst(
 
 export const dialogActions = (...buttons: MarkupValue[]): Markup => html`<div class="dialog-actions">${buttons}</div>`;
 
-/** For dialogs that only say something. */
+/** The button of a dialog that only shows something. */
 export const doneButton = (label = "Done"): Markup => dialogActions(btn("close-dialog", label, "primary"));

@@ -8,7 +8,7 @@ import type { Doings, Tool } from "./tool";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
-/** The whole app on a test's page, over a service that keeps one RP. */
+/** Opens the whole app on a test's page, with a fake service that stores one RP. */
 export async function openedApp(
   state: Record<string, Fields> = {},
   messages: Fields[] = [],

@@ -3,7 +3,7 @@ import type { AppFace } from "./face";
 import type { KeptLists } from "./kept-lists";
 import type { Toolbox } from "./toolbox";
 
-/** The open RP chat, as every screen, action and module is handed it. */
+/** The open RP chat. Every screen, action and module receives it. */
 export interface RpChatApp {
   readonly model: ConnectedRpModel;
   readonly tools: Toolbox;
@@ -12,19 +12,19 @@ export interface RpChatApp {
   readonly root: HTMLElement;
   /** Goes to a route: `chat`, or a tool's. */
   navigate(route: string): void;
-  /** Brings the page in line with the story. What says the same stays as it is, fields in use above all. */
+  /** Updates the page from the story. Elements that haven't changed are left alone, above all the field in use. */
   render(): void;
   destroy(): void;
 }
 
 export interface RpChatState {
   route: string;
-  /** What the current tool screen is searched for and narrowed to. */
+  /** The search text and the filter of the current tool screen. */
   query: string;
   filter: string;
   /** The message or the picture target that the open dialog acts on. */
   selected: string | null;
-  /** What submitting the open dialog does with its values. */
+  /** Called with the open dialog's values when it is submitted. */
   dialog: DialogSubmit | null;
   /** How far the transcript was scrolled when the chat was last left. */
   chatScroll: number | null;

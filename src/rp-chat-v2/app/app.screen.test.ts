@@ -31,7 +31,7 @@ const told = (): Fields[] =>
     })),
   ]);
 
-/** A screen whose module comes a moment after it. */
+/** A screen whose module gets its content a moment later. */
 const late: Tool = {
   route: "late",
   title: "Late",
@@ -91,7 +91,7 @@ function one<Kind extends HTMLElement = HTMLElement>(selector: string): Kind {
 }
 const menu = () => all(".message-options-popup[open] .action-list .btn").map(({ textContent }) => textContent);
 
-test("moving between saved replies redraws the latest one alone and keeps the focus near", () => {
+test("moving between saved replies redraws only the latest one and keeps the focus on the arrows", () => {
   const before = all(".transcript > *");
   const next = () => one<HTMLButtonElement>('[data-action="next"]');
   next().focus();
@@ -104,7 +104,7 @@ test("moving between saved replies redraws the latest one alone and keeps the fo
   expect(all(".transcript > *")).toEqual(before);
 });
 
-test("the story comes back where it was left, and begins at its end", () => {
+test("the story opens at its end, and returns from a tool to where it was scrolled", () => {
   const transcript = () => one(".transcript");
   expect(transcript().scrollTop).toBeGreaterThan(transcript().scrollHeight - transcript().clientHeight - 5);
   transcript().scrollTop = 120;
@@ -114,7 +114,7 @@ test("the story comes back where it was left, and begins at its end", () => {
   expect(transcript().scrollTop).toBe(120);
 });
 
-test("Back leads to a tool where it was left, and past those that were closed", async () => {
+test("Back returns to a tool where it was scrolled, and skips tools that were closed", async () => {
   const content = () => one(".page-content");
   const back = async (to: string) => {
     history.back();
@@ -140,7 +140,7 @@ test("Back leads to a tool where it was left, and past those that were closed", 
   expect([location.hash, document.title]).toEqual(["", "The Light · ZeduzuruRizi"]);
 });
 
-test("neither a keyboard that takes room nor a late font moves the latest line from above the composer", async () => {
+test("the latest line stays above the composer when a keyboard opens or a font loads late", async () => {
   one(".bubble").style.minHeight = "700px";
   app.root.style.height = "380px";
   const foot = () => all(".bubble").at(-1)?.getBoundingClientRect().bottom ?? 0;
@@ -152,7 +152,7 @@ test("neither a keyboard that takes room nor a late font moves the latest line f
   expect(scrollHeight - scrollTop - clientHeight).toBeLessThan(5);
 });
 
-test("what is typed keeps its caret while the page is redrawn, and stays through a failed reply", async () => {
+test("a redraw keeps the caret in the message field, and a failed reply puts the message back there", async () => {
   const text = () => one<HTMLTextAreaElement>("#message-input");
   text().focus();
   text().value = "Hello there";
@@ -171,7 +171,7 @@ test("what is typed keeps its caret while the page is redrawn, and stays through
   expect(all("[data-next-typing]")).toEqual([]);
 });
 
-test("whoever listens to the page hears a message and its reply once, and nothing that was told before", async () => {
+test("a screen reader announces a new message and its reply once, and no older ones", async () => {
   const heard: string[] = [];
   const observer = new MutationObserver((changes) => {
     for (const { addedNodes, target, type } of changes) {
@@ -201,7 +201,7 @@ test("whoever listens to the page hears a message and its reply once, and nothin
   expect([times("Say 4"), times("Told at last."), times("Told 3")]).toEqual([1, 1, 0]);
 });
 
-test("a message without a reply offers its first one", async () => {
+test("a message without a reply offers to generate one", async () => {
   messages = [...told().slice(0, 2), { id: "u2", role: "user", content: "Anybody?" }];
   await app.model.refresh();
   expect(all(".bubble").at(-1)?.textContent).toContain("Generate a fresh reply for the current prompt.");
@@ -213,7 +213,7 @@ test("a message without a reply offers its first one", async () => {
   expect(all(".user-bubble .prose").at(-1)?.textContent).toBe("Anybody?");
 });
 
-test("a turn that the story has left behind on another device shows its reply, and no dots or buttons", async () => {
+test("a turn shows no typing dots or buttons once another device has continued the story", async () => {
   const answered = told().slice(0, 2);
   const elsewhere = [
     { id: "u3", role: "user", content: "From my phone" },
@@ -244,11 +244,11 @@ test("the menu opens by key and right click, and only the latest exchange can be
   expect(menu()).toEqual(["Copy message", "Edit latest message", "Delete From Here"]);
 });
 
-test("words that are selected keep the browser's own menu", () => {
+test("a right click on selected words opens the browser's own menu", () => {
   const words = one('[data-mid="a1"] .prose p');
   const rightClick = () => {
     words.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, button: 2 }));
-    // Some systems select the word themselves.
+    // Some systems select the word under the pointer by themselves.
     getSelection()?.selectAllChildren(words);
     return words.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
   };
@@ -258,13 +258,13 @@ test("words that are selected keep the browser's own menu", () => {
   getSelection()?.removeAllRanges();
 });
 
-test("a rewritten message outlasts its closing, and never takes the place of what was told elsewhere since", async () => {
+test("an edit is kept when its dialog closes, and never replaces what another device has written since", async () => {
   const edit = () => {
     one('[data-mid="a3"]').dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
     one('[data-action="edit-message"]').click();
     return one<HTMLTextAreaElement>("#field-content");
   };
-  // Whoever has changed nothing leaves what was written elsewhere since.
+  // Saving without a change keeps what another device has written in the meantime.
   edit();
   messages = told().map((row) => (row.id === "a3" ? { ...row, content: "Reworded elsewhere." } : row));
   one<HTMLFormElement>("#dialog-form").requestSubmit();
@@ -282,7 +282,7 @@ test("a rewritten message outlasts its closing, and never takes the place of wha
   expect(one<HTMLTextAreaElement>("#field-content").value).toBe("Told with more care.");
 });
 
-test("a menu opened while the story is being cut stays open", async () => {
+test("a message menu that was opened during a deletion stays open", async () => {
   let cut = () => {};
   answering = new Promise((done) => {
     cut = done;
@@ -328,13 +328,13 @@ test.each([
     vi.advanceTimersByTime(100);
     expect(menu()).toHaveLength(choices);
     if (!choices) return;
-    // The finger that lifts must not press the row that has opened under it.
+    // Lifting the finger must not press the menu row that has opened under it.
     one('[data-action="delete-message"]').click();
     expect(menu()).toHaveLength(choices);
   },
 );
 
-test("fields that have left the page hold no update of the app back", () => {
+test("an update of the app doesn't wait for fields that have left the page", () => {
   const work = workGuard(document);
   window.RerozoraInfrastructure = { work } as never;
   const type = (field: string) => one(field).dispatchEvent(new InputEvent("input", { bubbles: true }));
@@ -352,7 +352,7 @@ test("fields that have left the page hold no update of the app back", () => {
   delete window.RerozoraInfrastructure;
 });
 
-test("a failed choice goes back and can be tried again, as long as the story hasn't gone on elsewhere", async () => {
+test("a failed choice of reply is undone and can be retried, unless the story has gone on elsewhere", async () => {
   refusal = "The choice was not saved.";
   one('[data-action="next"]').click();
   await expect.poll(() => one("#generation-error").textContent).toContain(refusal);
@@ -375,7 +375,7 @@ test("a failed choice goes back and can be tried again, as long as the story has
   ]);
 });
 
-test("after Retry one writes on at a desk, while on a phone no keyboard covers the story", async () => {
+test("Retry puts the cursor into the message field on a computer, and opens no keyboard on a phone", async () => {
   const device = vi.spyOn(window, "matchMedia");
   for (const isDesk of [true, false]) {
     device.mockReturnValue({ matches: isDesk } as MediaQueryList);
@@ -391,7 +391,7 @@ test("after Retry one writes on at a desk, while on a phone no keyboard covers t
   device.mockRestore();
 });
 
-test("a scene's picture is one of the app's or comes over https, and can't leave its style", () => {
+test("a scene's picture is the app's own or comes over https, and can't inject other styles", () => {
   expect(storyPicture("assets/chat-background.webp")).toMatch(/^http.*\/assets\/chat-background\.webp$/);
   expect(["assets/../x.webp", "http://example.com/a.png", "javascript:alert(1)"].map(storyPicture)).toEqual([
     "",

@@ -10,7 +10,7 @@ import { showOpeningFailure } from "./opening-failure";
 export { loadAhead } from "../hosts/loaded-late";
 export { createApp };
 
-/** Opens the RP that the page's address names, as the account holds it. */
+/** Opens the RP that the page's address names, from the member's account. */
 export function openSavedRp(
   root: HTMLElement,
   { storage = deviceStore, health }: Pick<RpModelPartners, "storage" | "health"> = {},
@@ -25,8 +25,8 @@ export function openSavedRp(
 }
 
 /**
- * The one file that acts when it is loaded: a page that holds only the place for it gets the app. A page that starts
- * the app itself marks its root element while this loads.
+ * Unlike every other file, this one acts when it is loaded: it opens the app in a page that has an element `#app`. A
+ * page that starts the app itself prevents that with `data-frontend-test` on its root element.
  */
 const place = document.querySelector<HTMLElement>("#app");
 if (place && !document.documentElement.hasAttribute("data-frontend-test")) {

@@ -5,8 +5,8 @@ import type { RpChatApp } from "./app-types";
 import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
 
 /**
- * Reads the story again before an editor is saved, since another device may have changed the same. Without a
- * connection, or when the page is being closed, it doesn't wait for that: the change is kept here then.
+ * Reads the story again before an editor is saved, since another device may have changed the same record. Without a
+ * connection, or while the page is being closed, it doesn't wait: the change is then kept on this device.
  */
 export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void> {
   const waiting = new AbortController();
@@ -17,13 +17,13 @@ export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void
 }
 
 /**
- * Asks before a member's words take the place of what was written elsewhere since they began: `now` is the form as the
- * story fills it by now. False when they would rather go on writing.
+ * Asks before the member's text replaces what another device has saved since they began to type. `now` is the form
+ * filled from the story as it is now. Returns false if they would rather keep editing.
  */
 export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement): Promise<boolean> {
   const says = valuesOf(now);
   const isAtOdds = (name: string) => says[name] !== began[name] && says[name] !== changes[name];
-  // A number is soon typed again, so nobody is asked about it.
+  // A number is quickly typed again, so a conflict in one isn't worth a question.
   const isAsked = (name: string) =>
     fieldsCalled(now, name).every(({ type }) => type !== "number") && !isList(now, name);
   const answers = new Map(
@@ -45,7 +45,7 @@ export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement
   });
 }
 
-/** Where a field holds a list, one item a line, the lines of both sides are kept. */
+/** Merges lists: in a field with one item a line, the lines of both sides are kept. */
 export function withLinesFrom(now: HTMLFormElement, { changes, began }: Typed): Typed {
   const says = valuesOf(now);
   const joined = Object.entries(changes).map(([name, mine]) => [

@@ -12,7 +12,7 @@ const composerOf = ({ root }: Pick<RpChatApp, "root">) => ({
   send: root.querySelector<HTMLButtonElement>("#composer .send"),
 });
 
-/** Words of the draft that stand in the transcript already: on their way, or still without a reply. */
+/** The part of the draft that the transcript already shows: a message that is being sent, or one without a reply. */
 const sentWords = ({ controller, unanswered }: ConnectedRpModel) => controller.active?.message || unanswered;
 
 /** What the member has typed and not yet sent. */
@@ -22,7 +22,7 @@ function composerText({ model }: RpChatApp): string {
   return sent ? typedSince(draft, sent) : draft;
 }
 
-/** Brings the composer in line with the draft. Text that is already there keeps its caret. */
+/** Shows the draft in the composer. The caret stays where it was in the text. */
 export function updateComposer(app: RpChatApp): void {
   const { text } = composerOf(app);
   const draft = composerText(app);
@@ -38,13 +38,13 @@ export function updateSend(app: RpChatApp): void {
   const { text, send } = composerOf(app);
   if (!text || !send) return;
   const held = app.model.controller.active !== null || text.value.trim() === "";
-  // A button that can't be used loses the focus, and the next Tab would begin at the top of the page.
+  // A disabled button loses the focus, and the next Tab would begin at the top of the page.
   if (held && send.matches(":focus-visible")) text.focus();
   if (send.disabled !== held) send.disabled = held;
   fitHeight(text);
 }
 
-/** Every keystroke is kept in this tab, whatever else goes on. */
+/** Keeps every keystroke in this tab, also while a reply is being written. */
 export function typedInComposer(app: RpChatApp, text: string): void {
   const { model } = app;
   const { data } = model;
@@ -65,7 +65,7 @@ export async function sendMessage(app: RpChatApp, transcript: Transcript, messag
   const { model } = app;
   const text = message.trim();
   if (!text || model.controller.active) return;
-  // The button that was pressed can't be used for now.
+  // The Send button is disabled until the reply is there, so the focus goes back to the text.
   writeAtOnce(app);
   model.data.draft = text;
   if (!(await transcript.follow(model.run("user", text)))) return;

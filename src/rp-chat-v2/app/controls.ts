@@ -5,7 +5,7 @@ import { isInModule } from "./modules";
 import type { ActionRunner } from "./run-action";
 import { toast } from "./toast";
 
-/** Clicks below the root: a control leads to a route, or names an action. Add-ons may have taken them before. */
+/** Handles clicks below the root: a control leads to a route (`data-route`) or runs an action (`data-action`). */
 export function listenForControls(app: RpChatApp, run: ActionRunner, signal: AbortSignal): void {
   const { root, model, state, navigate } = app;
 
@@ -13,7 +13,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
     closeDialog(app);
     if (!route.startsWith("open/")) return navigate(route);
     await model.open(route.slice("open/".length));
-    // Another story begins at its own end.
+    // The scroll position belongs to the previous story.
     state.chatScroll = null;
     navigate("chat");
   }
@@ -42,7 +42,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
     },
     { signal },
   );
-  // Escape closes the dialog without asking anybody; one that was opened meanwhile is none of its business.
+  // Escape closes the dialog without a click. This event comes late, so a dialog that has opened since is left open.
   root.addEventListener(
     "close",
     ({ target }) => {
@@ -52,7 +52,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
   );
 }
 
-/** What lies around an open menu belongs to it, as its own edge does. */
+/** Whether a click hit the backdrop of an open menu: the browser reports it as a click on the dialog itself. */
 function isBesideMenu({ clientX, clientY }: MouseEvent, target: Element): boolean {
   if (!target.matches("dialog.message-options-popup")) return false;
   const { left, right, top, bottom } = target.getBoundingClientRect();

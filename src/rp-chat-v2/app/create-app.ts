@@ -28,9 +28,9 @@ import { writeAtOnce } from "./write-at-once";
 
 export interface AppOptions {
   model: ConnectedRpModel;
-  /** The build's tools; of two for one thing the later one counts. */
+  /** The build's tools. If two of them define the same route, action or form, the later one counts. */
   tools: readonly (Tool | Doings)[];
-  /** What is drawn around the story. */
+  /** What is drawn around the story in this build. */
   face?: AppFace;
   /** Keeps the route in the page's address. */
   hash?: boolean;
@@ -68,7 +68,7 @@ export async function createApp(
   state.query = searchIn(state.route);
 
   let named = "";
-  /** While the story is put away, the page has another name: this one comes back by itself. */
+  /** Leaves an unchanged title alone: while the story is hidden from other members, the page has a neutral one. */
   function nameThePage(): void {
     const title = pageTitle(app);
     if (title !== named) document.title = title;
@@ -81,7 +81,7 @@ export async function createApp(
     redraw(root, page(app));
     nameThePage();
     const isNew = screen() !== before;
-    // What was typed is kept with the story's drafts, so nothing is lost with its field.
+    // What was typed is kept with the story's drafts, so nothing is lost when the fields leave the page.
     if (isNew && before) nothingUnsaved(before);
     if (state.route === "chat") {
       transcript.updateChat(isNew);
@@ -118,7 +118,7 @@ export async function createApp(
   listenForControls(app, actionRunner(app, turnActions(transcript)), signal);
   listenForTyping(app, transcript, signal);
   listenForMenu(root, (id) => messageMenu(app, id), signal);
-  // What a closed disclosure holds is mounted when it opens.
+  // Modules in a closed disclosure are mounted when it opens.
   root.addEventListener("toggle", modules.mount, { signal, capture: true });
   signal.addEventListener("abort", model.on(render));
   if (visits) {

@@ -4,16 +4,16 @@ import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
 import type { RpChatApp } from "./app-types";
 
-/** What a build shows around the story in its own way. */
+/** The parts around the story that differ between builds. */
 export interface AppFace {
   /** Above and below every screen. */
   above?(app: RpChatApp): Markup;
   below?: Markup;
-  /** Whom the chat's header names. */
+  /** The name and the portrait in the chat's header. */
   identity(app: RpChatApp): Markup;
-  /** Over a tool's title. */
+  /** The small line above a tool's title. */
   toolLine: string;
-  /** Behind a story that has no picture of its own. */
+  /** The background of a story that has no picture of its own. */
   background: string;
 }
 

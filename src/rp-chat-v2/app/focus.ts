@@ -1,6 +1,6 @@
 /**
- * Redraws replace elements, and the one with the focus among them. This remembers it by what it is for, with its
- * caret; the answer gives the focus to its successor, or to what `otherwise` finds.
+ * Remembers the element with the focus, and its caret, before a redraw that may replace it. The returned function
+ * focuses the element that took its place, or else what `otherwise` finds.
  */
 export function keepFocus(within: Element, otherwise: () => HTMLElement | null = () => null): () => void {
   const element = document.activeElement;
@@ -16,7 +16,7 @@ export function keepFocus(within: Element, otherwise: () => HTMLElement | null =
   };
 }
 
-/** What finds the same control after a redraw. */
+/** A selector that finds the same control after a redraw. */
 function selectorOf(element: HTMLElement): string | null {
   if (element.id) return `#${CSS.escape(element.id)}`;
   for (const name of ["data-mid", "data-action", "data-route"]) {
@@ -33,7 +33,7 @@ type TextField = HTMLInputElement | HTMLTextAreaElement;
 const isTextField = (element: Element): element is TextField =>
   element instanceof HTMLTextAreaElement || element instanceof HTMLInputElement;
 
-/** Fields such as numbers and dates have a caret, but don't tell. */
+/** Number and date fields have a caret, but `selectionStart` is null there. */
 const caretOf = (element: Element): Caret =>
   isTextField(element) && element.selectionStart !== null
     ? [element.selectionStart, element.selectionEnd ?? element.selectionStart]

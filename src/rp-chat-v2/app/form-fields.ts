@@ -3,8 +3,8 @@ import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { type Fields, wordOf } from "../../kit/read";
 
 /**
- * A form is a table of its fields. `as` is a list of options, "area", or the type of an input; two rows in a list stand
- * side by side where there is room.
+ * A form is described as a table of its fields. `as` is a list of options, "area", or the type of an input. Fields in
+ * an inner list are shown side by side where there is room.
  */
 export interface FormField<Name extends string = string> {
   readonly name: Name;
@@ -31,18 +31,18 @@ function field({ name, label, as = "text", extra, otherwise = "" }: FormField, v
 }
 
 /**
- * A text from elsewhere stays a choice of its own, so that saving the form doesn't quietly put another in its place.
+ * A stored value that isn't among the options is added to them. Otherwise saving the form would silently replace it.
  */
 const withStored = (options: readonly SelectOption[], value: string): readonly SelectOption[] =>
   !value || options.some((option) => typeof option === "object" || option === value) ? options : [value, ...options];
 
-/** Fields that mean something only together: they are kept, saved and compared as one. */
+/** Groups fields that only make sense together. They are kept, saved and compared as one answer. */
 export const oneAnswer = (label: string, body: Markup): Markup =>
   html`<fieldset class="one-answer" data-key="${label}">
     <legend class="visually-hidden">${label}</legend>
     ${body}
   </fieldset>`;
 
-/** Saved by the app, which knows each form by its id. */
+/** A form that the app saves. Its id says which tool writes it into the story. */
 export const toolForm = (id: string, body: MarkupValue, save?: string): Markup =>
   html`<form id="${id}" class="tool-form">${body}${savebar(save)}</form>`;

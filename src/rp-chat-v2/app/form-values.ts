@@ -1,7 +1,7 @@
 import { chooseOption } from "../../kit/choose-option";
 import type { FormValues } from "./app-types";
 
-/** What a form says, and what its member has changed in it. */
+/** Reads and fills forms, and finds out what the member has changed in them. */
 
 export type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
@@ -14,14 +14,16 @@ const isTicked = (field: Field): field is HTMLInputElement =>
 export const fieldsCalled = (form: HTMLFormElement, name: string): Field[] =>
   [...form.querySelectorAll(`[name="${CSS.escape(name)}"]`)].filter(isField);
 
-/** The fields that are one answer together with this one: all of its fieldset, else itself alone. */
+/** The names of all fields in the same fieldset, which are one answer; without a fieldset, only the given name. */
 export function answerOf(form: HTMLFormElement, name: string): string[] {
   const set = fieldsCalled(form, name)[0]?.closest("fieldset");
   if (!set) return [name];
   return [...new Set([...set.querySelectorAll("[name]")].filter(isField).map((field) => field.name))];
 }
 
-/** The named fields of a form; of two with one name the later wins. A box without its tick is an empty text. */
+/**
+ * The values of a form's named fields. Of two fields with one name the later counts; an unticked box is an empty text.
+ */
 export const valuesOf = (form: HTMLFormElement): FormValues =>
   Object.fromEntries([
     ...[...form.querySelectorAll<HTMLInputElement>("input[type=checkbox][name]")].map(({ name }) => [name, ""]),
@@ -34,15 +36,15 @@ function valuesAsDrawn(form: HTMLFormElement): FormValues {
   return valuesOf(drawn);
 }
 
-/** The answers that a member has changed, and what each field of theirs said when they began. */
+/** The answers that a member has changed, and what their fields held before the member began to type. */
 export interface Typed {
   changes: FormValues;
   began: FormValues;
 }
 
 /**
- * What the member changed since the form was drawn or last saved. The story may have gone on behind all the rest, which
- * therefore is neither kept nor written.
+ * What the member has changed since the form was drawn or last saved. All other fields are neither kept nor saved,
+ * since the story may have newer values for them.
  */
 export function typedIn(form: HTMLFormElement, earlier?: Typed): Typed {
   const [drawn, now] = [valuesAsDrawn(form), valuesOf(form)];
@@ -66,7 +68,7 @@ export function fillForm(form: HTMLFormElement, values: FormValues): void {
   }
 }
 
-/** `saved` is what the fields begin with from now on. What the member has typed on since `sent` stays. */
+/** Makes `saved` the values from which changes are counted. What the member has typed since `sent` stays. */
 export function beginWith(form: HTMLFormElement, saved: FormValues, sent: FormValues): void {
   const untouched = Object.keys(saved).filter((name) => valuesOf(form)[name] === sent[name]);
   for (const field of form.elements) {

@@ -12,8 +12,8 @@ import type { Written } from "./tool";
 import { noLongerUnsaved, tellUnsaved } from "./unsaved-notice";
 
 /**
- * One submission at a time; its button stays as it is, with the focus. A failure is said, and leaves everything as
- * it was typed.
+ * Runs one submission of a form at a time. Its button isn't disabled, so that it keeps the focus. A failure is shown as
+ * a toast, and everything stays as it was typed.
  */
 export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: () => Promise<void>): Promise<void> {
   if (form.dataset.saving === "true") return;
@@ -28,7 +28,7 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
   }
 }
 
-/** Writes a tool's form into the story and saves it. What is refused stays typed. */
+/** Writes a tool's form into the story and saves it. If that is refused, the text stays in the form. */
 export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const { saving } = app.model;
   saving.add(form.id);
@@ -47,7 +47,7 @@ async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const { route } = app.state;
   const [sent, typed] = [valuesOf(form), typedIn(form, keptTyped(app, form.id))];
   await catchUp(app);
-  // The story has nothing yet with which a new entry could be compared.
+  // A new entry isn't part of the story yet, so there is nothing to compare it with.
   const isNew = form.id.endsWith("/");
   const now = isNew ? null : formAt(app, route, form.id);
   const { changes } = now ? withLinesFrom(now, typed) : typed;
@@ -61,11 +61,11 @@ async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
       written = found.write(app, values, changes, id);
     });
   } catch (refusal) {
-    // The member may have typed on meanwhile.
+    // The member may have typed more while the form was being saved.
     fillForm(form, { ...typed.changes, ...typedInto(app, form.id) });
     throw refusal;
   }
-  // Whoever has typed on, perhaps after coming back to the form, begins with what stands there by now.
+  // From now on, changes are counted from what was saved. What the member has typed since then becomes a new draft.
   delete model.data.formDrafts[form.id];
   const name = isNew ? form.id + id : form.id;
   const stands = formAt(app, written?.editedAt ?? route, name);
@@ -73,12 +73,12 @@ async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   for (const each of new Set([form, shown])) beginWith(each, stands ? valuesOf(stands) : values, sent);
   if (!isChanged(form)) nothingUnsaved(form);
   keepTyped(app, shown, name);
-  // Whoever has left the form meanwhile stays where they are.
+  // A member who has left the form in the meantime isn't moved to another screen.
   if (written && shown.isConnected) goOn(app, isChanged(shown) ? written.editedAt : written.readAt);
   toast(app, model.words[outcome]);
 }
 
-/** Whoever is typing goes on in the same field. */
+/** Goes to the route, and puts the focus back into the field in which the member was typing. */
 function goOn(app: RpChatApp, route: string): void {
   if (route === app.state.route) return;
   const backToField = keepFocus(app.root);
@@ -86,11 +86,11 @@ function goOn(app: RpChatApp, route: string): void {
   backToField();
 }
 
-/** The same form on the page: another element for whoever has left and come back. */
+/** The form's element on the page. It is another one if the member has left the form and come back. */
 const shownFor = ({ root }: RpChatApp, form: HTMLFormElement): HTMLFormElement =>
   root.querySelector<HTMLFormElement>(`form#${CSS.escape(form.id)}`) ?? form;
 
-/** The form as its screen would draw it by now, wherever the member has gone. */
+/** The form as its screen would draw it from the story as it is now, whichever screen is open. */
 function formAt(app: RpChatApp, route: string, id: string): HTMLFormElement | null {
   const found = app.tools.at(route);
   const screen = found?.tool.screen;
@@ -100,7 +100,7 @@ function formAt(app: RpChatApp, route: string, id: string): HTMLFormElement | nu
 
 type Model = Pick<RpChatApp, "model">;
 
-/** What was typed into a tool's form and not yet saved waits under the form's id, wherever that form is shown next. */
+/** Keeps the unsaved changes of a tool's form as a draft under the form's id, or under the given one. */
 export function keepTyped(app: Model, form: HTMLFormElement, id = form.id): void {
   const { changes, began } = typedIn(form, keptTyped(app, id));
   const { formDrafts } = app.model.data;
@@ -120,7 +120,7 @@ export function forgetTyped({ model, render }: Pick<RpChatApp, "model" | "render
   render();
 }
 
-/** Begins the names under which a draft notes what its fields said before the member typed. */
+/** Marks the names under which a draft keeps what its fields held before the member typed. */
 const BEGAN = "began ";
 
 export function keptTyped({ model }: Model, id: string): Typed {
@@ -132,12 +132,12 @@ export function keptTyped({ model }: Model, id: string): Typed {
   };
 }
 
-/** What was typed into the form and not yet saved. */
+/** The unsaved changes of a form. */
 export const typedInto = (app: Model, formId: string): FormValues => keptTyped(app, formId).changes;
 
 /**
- * Puts what was typed back into the forms on the page. An answer that takes several fields stays whole, whatever the
- * story says by now.
+ * Puts unsaved changes back into the forms on the page. An answer that takes several fields is put back whole, even if
+ * the story has changed some of them.
  */
 export function restoreTyped(app: RpChatApp): void {
   for (const form of app.root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
@@ -145,14 +145,14 @@ export function restoreTyped(app: RpChatApp): void {
   }
 }
 
-/** Whoever comes back to a form is told of the words that they had left there, or finds it still being saved. */
+/** Puts unsaved changes back into a form and tells the member so. If it is still being saved, it is marked as busy. */
 export function bringBack(app: RpChatApp, form: HTMLFormElement, id = form.id): void {
   const typed = typedInto(app, id);
   const isFresh = Object.keys(typed).length > 0 && !isChanged(form);
   fillForm(form, typed);
   if (app.model.saving.has(id)) form.dataset.saving = "true";
   else if (isFresh) {
-    // The story may say the same by now.
+    // The story may hold the same text by now: then nothing is unsaved.
     keepTyped(app, form, id);
     if (isChanged(form)) tellUnsaved(form, () => forgetTyped(app, id));
   }

@@ -6,7 +6,7 @@ import { openedApp } from "./app-double";
 import { place } from "./modules";
 import type { Tool } from "./tool";
 
-/** A module as the story's hosts mount them: with a search, a form, buttons and a dialog of its own. */
+/** A module like those of the story's hosts: it has a search, a form, buttons and a dialog of its own. */
 function moduleTool(): { tool: Tool; happened: string[] } {
   const happened: string[] = [];
   return {
@@ -31,7 +31,7 @@ function moduleTool(): { tool: Tool; happened: string[] } {
   };
 }
 
-test("what happens in a module is its own, it hears of the story's changes, and ends with its screen", async () => {
+test("a module handles its own events, hears of the story's changes, and ends with its screen", async () => {
   const { tool, happened } = moduleTool();
   const { app, find, root, stored, calls } = await openedApp({}, [], [tool]);
   app.navigate("cast");
@@ -51,7 +51,7 @@ test("what happens in a module is its own, it hears of the story's changes, and 
   expect([app.state.route, happened.at(-1), root.querySelector("[data-module]")]).toEqual(["control", "ended", null]);
 });
 
-test("markup has places for modules; one in a closed disclosure waits until that opens", async () => {
+test("a module is mounted where the markup has a place for it; in a closed disclosure, once that opens", async () => {
   const mounted: string[] = [];
   const mount = (name: string) => () => {
     mounted.push(name);
@@ -76,7 +76,7 @@ test("markup has places for modules; one in a closed disclosure waits until that
   await expect.poll(() => mounted).toEqual(["open", "hidden"]);
 });
 
-test("a redraw leaves a tool's scroll and the field in use alone, and brings what the story has changed", async () => {
+test("a redraw shows what has changed in the story, and keeps the scroll position and the field in use", async () => {
   const { app, find, stored, root } = await openedApp({ scene: { title: "Rain", location: "The mill" } });
   root.style.height = "400px";
   document.body.classList.add("rp-chat-page");

@@ -3,12 +3,12 @@ import { type Fields, recordOf } from "../../kit/read";
 import type { ListView } from "../features/frame/as-left";
 
 /**
- * What the story's lists show (a search, filters, the page) is as the member left it, whichever way leads back: out of
- * the chat, by Back, after a reload. A story that is opened anew begins with fresh lists.
+ * What members have set in the story's lists: searches, filters, the page. It is kept with the entry of the browser's
+ * history, and so is still there after a visit to the chat, Back or a reload. A newly opened story begins without any.
  */
 export type KeptLists = Readonly<Record<string, Fields>>;
 
-/** The log of the story's engine stands in a disclosure, which is kept open or closed. */
+/** The name under which the app remembers whether the log of the story engine is unfolded. */
 export const ACTIVITY_HISTORY = "activity-history";
 
 const KEY = "rerozoraRpLists";
@@ -16,10 +16,10 @@ const KEY = "rerozoraRpLists";
 export const keptLists = (): KeptLists =>
   Object.fromEntries(Object.entries(recordOf(keptWithEntry(KEY))).map(([list, view]) => [list, recordOf(view)]));
 
-/** The entry that the browser has come back to may know the lists as they were long ago. */
+/** Also called after Back, since that entry of the history may hold an older state of the lists. */
 export const keepLists = (lists: KeptLists): void => keepWithEntry(KEY, lists);
 
-/** One list of the open story, under the name that its tool gives it. */
+/** The kept settings of one list in the open story, under the name that its tool gives it. */
 export function listView(
   { state, model }: { state: { lists: KeptLists }; model: { activeId: string } },
   name: string,

@@ -5,8 +5,8 @@ import { scrollBack } from "./scroll-back";
 const KEY = "rerozora.rp.scrolled";
 
 /**
- * A tool is still where it was scrolled when the member comes back from another page, or when the browser has loaded
- * this one anew. The transcript has a way of its own.
+ * Scrolls a tool back to where it was when the member returns from another page or reloads this one. The chat isn't
+ * scrolled back: it opens at its latest message.
  */
 export function keepScroll(
   { state, model }: { state: { route: string }; model: { activeId: string } },

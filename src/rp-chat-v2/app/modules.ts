@@ -5,22 +5,22 @@ import type { Mount, MountedModule } from "./tool";
 /** A place in a screen's markup for the module of this name. In a closed disclosure it stays empty until that opens. */
 export const place = (module: string): Markup => html`<div data-module="${module}"></div>`;
 
-/** The place of a screen that is one module. */
+/** The name of the place on a screen that consists of one module. */
 export const SCREEN = "screen";
 
 /**
- * Whether something happened in a module, whose own business it is then; also where it has taken the
- * control away since.
+ * Whether an event happened in a module, which then handles it itself. This is also true for a control that the module
+ * has removed in the meantime.
  */
 export const isInModule = (event: Event): boolean =>
   event.composedPath().some((place) => place instanceof Element && place.matches("[data-module]"));
 
 export interface Modules {
-  /** Mounts what the screen has a place for. */
+  /** Mounts a module in each empty place on the page. */
   mount(): void;
-  /** The same after the story has changed, which all that stood there already are told. */
+  /** For after a change of the story: updates the mounted modules, then mounts new ones. */
   update(): void;
-  /** Ends all of them, while they are still on the page. */
+  /** Destroys all modules. They must still be on the page. */
   end(): void;
 }
 
@@ -67,7 +67,7 @@ export function modulesOn(app: RpChatApp): Modules {
 
 const NOTHING: MountedModule = { update() {}, destroy() {} };
 
-/** A module that fails takes nothing else along. */
+/** If a module fails, the failure is reported and the rest of the page keeps working. */
 function reported<Result>(work: () => Result): Result | undefined {
   try {
     return work();

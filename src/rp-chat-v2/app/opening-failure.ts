@@ -5,11 +5,11 @@ import { hear } from "../../kit/events";
 import { draw, html } from "../../kit/html";
 import { isLostConnection, reasonOf } from "../../kit/reason";
 
-/** What stands in place of an RP that can't be opened. */
+/** Shows why an RP can't be opened, and what the member can do about it. */
 export function showOpeningFailure(root: Element, failure: unknown): void {
   const reason = reasonOf(failure, "There is no connection.");
   if (isLostConnection(failure)) window.addEventListener("online", () => location.reload(), { once: true });
-  // Whoever has signed in, perhaps in another tab, is here for the story.
+  // The member may sign in on another tab. The story can be opened then.
   hear("rerozora:session", () => void (currentMemberId() && location.reload()));
   draw(
     root,

@@ -24,7 +24,7 @@ const NAVIGATION: Actions = {
 
 export type ActionRunner = (action: string, control: HTMLElement | null) => Promise<void>;
 
-/** Runs what a control names, `name:first:rest`. Only the rest may hold colons. */
+/** Runs the action that a control names as `name:first:rest`. Only `rest` may contain colons. */
 export function actionRunner(app: RpChatApp, turnActions: Actions): ActionRunner {
   const own = new Map(Object.entries({ ...NAVIGATION, ...turnActions, ...MESSAGE_ACTIONS }));
   return async (text, control) => {

@@ -2,7 +2,7 @@ import { html } from "../../kit/html";
 import { doneButton, openAppDialog } from "./app-dialog";
 import type { Action } from "./tool";
 
-/** For a control that only says something. */
+/** An action that only shows a text. */
 export const says =
   (title: string, text: string): Action =>
   (app) =>

@@ -1,5 +1,6 @@
 /**
- * Scrolls a place to where it was left, as soon as what it holds is there. Whoever begins to scroll meanwhile decides.
+ * Scrolls an element back to where it was left, as soon as enough of its content has been drawn. It gives up when the
+ * member scrolls, taps or presses a key.
  */
 export function scrollBack(place: HTMLElement, top: number): void {
   place.scrollTop = top;

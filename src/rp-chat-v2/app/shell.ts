@@ -13,7 +13,7 @@ import type { RpChatApp } from "./app-types";
 import { STANDARD_BACKGROUND, storyTitle } from "./face";
 import { toolScreen } from "./tool-screen";
 
-/** Everything that the root holds: the screen, what is said in passing, and the one dialog. */
+/** Everything in the app's root: the current screen, the toast and the one dialog. */
 export const page = (app: RpChatApp): Markup =>
   html`
     ${app.face.above?.(app)}
@@ -23,17 +23,17 @@ export const page = (app: RpChatApp): Markup =>
     ${app.face.below}
   `;
 
-/** The browser lists the screens that were open by these names. */
+/** The page's title, by which the browser's history lists the screens. */
 export const pageTitle = (app: RpChatApp): string => {
   const { route } = app.state;
   const tool = route === "chat" ? "" : app.tools.title(route);
   return [tool, storyTitle(app), "ZeduzuruRizi"].filter(Boolean).map(apart).join(" · ");
 };
 
-/** Another story, and another route, has elements of its own. */
+/** Another story or another screen has another key, and so is drawn with new elements. */
 const screenKey = ({ model, state, tools }: RpChatApp): string => `${model.activeId}/${tools.screen(state.route)}`;
 
-/** Transcript and error line are filled by the transcript itself, the text field by the composer. */
+/** The transcript and the error line are filled by `transcript.ts`, the text field by `composer.ts`. */
 function chatShell(app: RpChatApp): Markup {
   const { model, face } = app;
   const { data } = model;

@@ -3,11 +3,11 @@ import type { RpChatApp } from "./app-types";
 import { toast } from "./toast";
 
 export interface Started {
-  /** Closes the dialog in which it was started, shows what has changed and says how it went. */
+  /** Closes the dialog in which the work was started, updates the page and shows the text as a toast. */
   finish(text?: string): void;
 }
 
-/** Remembers where a member started something that takes a while: a dialog opened since is left alone. */
+/** Remembers the open dialog when a member starts something slow. A dialog that was opened later isn't closed. */
 export function startedHere(app: RpChatApp): Started {
   const dialog = dialogOf(app);
   const form = dialog?.open ? dialog.firstElementChild : null;

@@ -8,7 +8,7 @@ test.each([
   ["phone", 390, 844],
   ["desk", 1280, 800],
 ])(
-  "on a %s, what autofills tell of covers nothing that can't be scrolled out from under it",
+  "on a %s, the progress of an autofill covers nothing that can't be scrolled out from under it",
   async (_, width, height) => {
     await page.viewport(width, height);
     document.body.classList.add("rp-chat-page");

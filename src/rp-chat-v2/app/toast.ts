@@ -5,8 +5,8 @@ import type { RpChatApp } from "./app-types";
 const timers = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
 
 /**
- * Says something in passing. An open dialog lies over all the rest, so it has a place of its own for it. Both are
- * looked up each time, since a redraw replaces them.
+ * Shows a short message for a moment. An open dialog covers the page, so it has a toast of its own. Both are looked up
+ * each time, since a redraw replaces them.
  */
 export function toast({ root }: Pick<RpChatApp, "root">, text: string): void {
   clearTimeout(timers.get(root));

@@ -3,74 +3,73 @@ import type { Markup } from "../../kit/html";
 import type { FormValues, RpChatApp } from "./app-types";
 
 /**
- * A tool of the story: its screen and all that members can do there, in one file of `tools/`. Where two stand in the
- * list for the same thing (a route, an action, a form), the later one counts, so that a build brings its own.
+ * A tool of the story: its screen and everything that members can do there, in one file of `tools/`. If two tools in
+ * the list define the same route, action or form, the later one counts, so that a build can replace a tool.
  */
 export interface Tool extends Doings {
-  /** `date`; or with a slash at its end, `bible/`, every route that begins so. Its screen is handed the rest. */
+  /** A route such as `date`, or `bible/` for every route that begins so. The screen receives the rest of the route. */
   readonly route: string;
   readonly title: string | ((rest: string) => string);
   readonly subtitle?: string | ((rest: string) => string);
-  /** Where Back leads. What lies below another tool's address (`bible/3`) leads to that one. */
+  /** Where Back leads. A route below another tool's (`bible/3`) doesn't need it: Back leads to that tool. */
   readonly parent?: string;
   readonly icon?: StoryIcon;
-  /** For the element that holds the screen. */
+  /** A class for the element that holds the screen. */
   readonly className?: string;
-  /** Stands in the screen's header, always in sight. */
+  /** A control in the screen's header, where it is always in sight. */
   readonly headControl?: () => Markup;
   readonly screen: Screen;
 }
 
-/** What can be done without a screen of one's own, for example from the chat. */
+/** What a tool can do. Without a screen it serves other places, for example the chat. */
 export interface Doings {
   readonly actions?: Actions;
   /**
-   * What each form writes into the story, under the form's id; or with a slash at its end, for every id that begins so.
+   * By the form's id: writes what was typed into the story. An id with a slash at its end stands for all that begin so.
    */
   readonly forms?: Readonly<Record<string, FormWriter>>;
   readonly files?: FileInputs;
-  /** What stands in the places that markup holds for modules: `place("cast")`. */
+  /** By name: the modules for the places in the markup, such as `place("cast")`. */
   readonly modules?: Readonly<Record<string, Mount>>;
 }
 
-/** Markup, drawn again whenever the story changes; or one module. */
+/** Markup that is drawn again whenever the story changes, or one module. */
 export type Screen = ((app: RpChatApp, rest: string) => Markup) | { readonly module: Mount };
 
 /**
- * Puts a module into its place on the page. What happens in there is its own: typing, forms, dialogs, `data-action`.
- * Only a control with `data-route` leads through the app, unless the module stops its click.
+ * Puts a module into its place on the page. The module handles everything that happens in there: typing, forms,
+ * dialogs, `data-action`. The app only follows controls with `data-route`, unless the module stops their click.
  */
 export type Mount = (app: RpChatApp, place: HTMLElement, rest: string) => MountedModule;
 export interface MountedModule {
-  /** The story has changed, or the member has turned to another view of a module that has several. */
+  /** Called when the story has changed, or when the member has turned to another view of the module. */
   update(rest: string): void;
-  /** Its place is about to leave the page. */
+  /** Called when the module's place leaves the page, or has just left it. */
   destroy(): void;
 }
 
 /**
- * What a control with `data-action="name:first:rest"` does. The last argument may hold colons itself. A failure is
- * shown as a toast. Toast, dialog and question are those of `app-dialog.ts` and `toast.ts`.
+ * What a control with `data-action="name:first:rest"` does. `rest` may contain colons. A failure is shown as a toast.
+ * For toasts, dialogs and questions use `toast.ts` and `app-dialog.ts`.
  */
 export type Action = (app: RpChatApp, args: ActionArguments, control: HTMLElement | null) => void | Promise<void>;
 export type Actions = Readonly<Record<string, Action>>;
 export type ActionArguments = readonly [first: string, rest: string];
 
 /**
- * `changes` are the values that the member has changed; `id` is what follows the slash in the form's own, or a new one
- * where nothing does. The story is saved afterwards.
+ * Writes a form into the story, which is saved afterwards. `changes` has only the values that the member has changed.
+ * `id` is what follows the slash in the form's id; if nothing does, it is a new one.
  */
 export type FormWriter = (app: RpChatApp, values: FormValues, changes: FormValues, id: string) => Written | undefined;
 
 /**
- * The routes of what was written: the member goes to the first once it is saved, or to the second if they
- * have typed on.
+ * Where the member goes once the form is saved: to `readAt`, or to `editedAt` if they have typed more in the meantime.
  */
 export interface Written {
   readAt: string;
   editedAt: string;
 }
 
-/** What a chosen file does, under the id of its input. */
+/** Called with the file that a member has chosen. Each tool lists these functions by the id of the input. */
 export type FileChosen = (app: RpChatApp, file: File) => void | Promise<void>;
 export type FileInputs = Readonly<Record<string, FileChosen>>;

@@ -1,16 +1,16 @@
 import type { Action, Doings, FileChosen, FormWriter, Mount, Tool } from "./tool";
 
-/** All tools of a build, found by what the page names. */
+/** All tools of a build, and how to find them by the names on the page. */
 export interface Toolbox {
-  /** The tool of a route, and the part of the route that is for its screen. */
+  /** The tool of a route, and the rest of the route, which its screen receives. */
   at(route: string): { tool: Tool; rest: string } | undefined;
   title(route: string): string;
   subtitle(route: string): string;
   /** Where Back leads. */
   parent(route: string): string;
-  /** At whose screen one stays: a module may also show the views below its address. */
+  /** The route whose screen shows this one: a module may also show the routes below its own. */
   screen(route: string): string;
-  /** The tool's own screen above one that lies below its address: `bible` for `bible/3`. */
+  /** The route above this one, if a tool has it: `bible` for `bible/3`. */
   listAbove(route: string): string | null;
   action(name: string): Action | undefined;
   form(id: string): { write: FormWriter; rest: string } | undefined;

@@ -9,7 +9,7 @@ import { listView } from "./kept-lists";
 import { isInModule } from "./modules";
 import { toast } from "./toast";
 
-/** Everything that members type, choose and submit below the root. */
+/** Handles everything that members type, choose and submit below the root. */
 export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: AbortSignal): void {
   const { root, state } = app;
 
@@ -29,14 +29,14 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
       app.render();
     } else if (field.form && field.form.id !== "dialog-form") {
       keepTyped(app, field.form);
-      // A choice may ask for more, and the screen may count what is written against a limit.
+      // A choice may bring more fields, and a screen may count the characters that are left.
       if (field instanceof HTMLSelectElement || limitOf(field) < Number.POSITIVE_INFINITY) app.render();
     }
   }
 
   async function chosen(chooser: HTMLInputElement): Promise<void> {
     const file = chooser.files?.[0];
-    // The same file may be chosen again after a failure.
+    // Without this, choosing the same file again after a failure would do nothing.
     chooser.value = "";
     if (!file) return;
     const label = chooser.closest("label");
@@ -48,7 +48,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     }
   }
 
-  // To whoever comes by Tab, the browser shows the line with the caret. The rest may lie under the bar with Save.
+  // After a Tab the browser only scrolls to the line with the caret. The rest of the field may be under the Save bar.
   root.addEventListener(
     "keyup",
     ({ key, target }) => {

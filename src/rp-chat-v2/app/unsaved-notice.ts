@@ -2,10 +2,7 @@ import "./unsaved-notice.css";
 import { listChanged } from "../../kit/choose-option";
 import { elementOf, html } from "../../kit/html";
 
-/**
- * Says in a form that what was typed at an earlier opening is there again. `forget` is called when its member wants
- * none of it.
- */
+/** Tells the member in a form that their earlier unsaved changes are back. `forget` is called if they discard them. */
 export function tellUnsaved(form: HTMLFormElement, forget: () => void): void {
   const notice = elementOf(
     html`<p class="unsaved-notice">

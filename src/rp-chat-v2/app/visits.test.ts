@@ -29,7 +29,7 @@ test("each row of the Control Centre leads to a tool", () => {
   expect(rows.filter((route) => !tools.at(route))).toEqual([]);
 });
 
-test("an address names a route, the chat without one, and continuity for a screen that is gone", () => {
+test("an address without a route opens the chat, and one of a removed screen opens continuity", () => {
   expect(["", "#", "#/", "#/bible/3", "#/suggestions"].map((hash) => keptRoute(routeOfHash(hash)))).toEqual([
     "chat",
     "chat",

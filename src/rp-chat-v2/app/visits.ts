@@ -1,20 +1,20 @@
 import { recordOf, textsOf } from "../../kit/read";
 import type { Toolbox } from "./toolbox";
 
-/** Two screens that no longer exist; whoever still has their address finds continuity instead. */
+/** Two screens that no longer exist. Their old addresses open the tools for continuity. */
 const MOVED = new Set(["suggestions", "needs-attention"]);
 export const keptRoute = (route: string): string => (MOVED.has(route) ? "group/vesk" : route);
 
 export const routeOfHash = (hash: string): string => hash.slice(2) || "chat";
 const hashOfRoute = (route: string): string => `#/${route}`;
 
-/** How one gets from one screen to another in the browser's history. */
+/** How the browser's history changes when the member goes to another screen. */
 export type Step = { back: number } | "replace" | "push";
 
 /**
- * Whoever closes a tool goes back to the chat, and whoever leaves an entry goes back to its list: the browser's Back
- * then never leads through what they have closed. All that lies below a list's address shares one entry of the history.
- * `before` are the screens behind the current one.
+ * Closing a tool goes back to the chat, and leaving an entry goes back to its list, so that the browser's Back never
+ * shows a screen that was closed. All entries of a list share one place in the history. `before` lists the screens
+ * behind the current one.
  */
 export function stepTo(
   route: string,
@@ -33,13 +33,13 @@ const KEY = "rerozoraRpScreens";
 const screensBefore = (): string[] => textsOf(recordOf(history.state)[KEY]);
 
 export interface Visits {
-  /** Notes in the page's address where the member goes. Returns how far the screen was scrolled when it was left. */
+  /** Puts the route into the page's address. Returns how far its screen was scrolled when it was left. */
   go(route: string, leftAt: number): number;
-  /** The browser has gone elsewhere by itself. */
+  /** For after the browser has gone back or forward by itself. Returns the same. */
   moved(leftAt: number): number;
 }
 
-/** Keeps the routes in the page's address. Each entry of the browser's history knows which screens lie behind it. */
+/** Keeps the current route in the page's address. Each entry of the browser's history lists the screens before it. */
 export function visitsOf(tools: Toolbox): Visits & { shown: string } {
   const scrolled = new Map<number, number>();
   const addressed = routeOfHash(location.hash);
@@ -53,7 +53,10 @@ export function visitsOf(tools: Toolbox): Visits & { shown: string } {
     put("pushState", shown, [list]);
   } else if (shown !== addressed) put("replaceState", shown, screensBefore());
   let place = screensBefore().length;
-  /** Until when the browser may be on its way back. Where the member goes meanwhile is noted once it has arrived. */
+  /**
+   * Going back takes the browser a moment: it may still be under way until this time. If the member goes elsewhere
+   * before it has arrived, the address follows afterwards.
+   */
   let arrivesBy = 0;
 
   return {
@@ -94,7 +97,7 @@ export function visitsOf(tools: Toolbox): Visits & { shown: string } {
       shown = arrived;
       const left = place;
       place = screensBefore().length;
-      // An address that was typed or followed is a new screen, not one to come back to.
+      // A typed or followed address opens a new screen, which begins at its top.
       return place === left ? 0 : (scrolled.get(place) ?? 0);
     },
   };

@@ -1,4 +1,4 @@
 import type { ActionArguments } from "./tool";
 
-/** Ids may hold colons themselves; a character from the library has one. */
+/** Puts an id together again that was split at a colon. Characters from the library have such ids. */
 export const wholeId = ([first, rest]: ActionArguments): string => (rest ? `${first}:${rest}` : first);
