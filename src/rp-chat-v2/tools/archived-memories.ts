@@ -16,7 +16,7 @@ import type { MemoryRecord } from "../model/story-data";
 import { suppress } from "../model/suppressed";
 import { isSearchedFor, toolSearch } from "./pieces";
 
-/** The module that shows the story's memories leaves these out. What is private stays covered here as well. */
+/** The archived memories, which the module for all others leaves out. The text of private ones is hidden here, too. */
 function archivedScreen(app: RpChatApp): Markup {
   const { data } = app.model;
   const shown = data.memories

@@ -2,7 +2,7 @@ import "./art-card.css";
 import { storyPicture } from "../../conversation/story-picture";
 import { html, type Markup } from "../../kit/html";
 
-/** A picture of the story with words on it. Without the picture the words stand alone. */
+/** A picture of the story with text on it. Without a picture, only the text is shown. */
 export function artCard(art: string, alternative: string, words: Markup): Markup {
   const address = storyPicture(art);
   return html`<section class="art-card">

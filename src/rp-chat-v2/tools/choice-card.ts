@@ -2,12 +2,12 @@ import "./choice-card.css";
 import { attributes, html, type Markup } from "../../kit/html";
 
 interface ChoiceExtras {
-  /** Runs as soon as this is chosen, for a choice outside any form. */
+  /** The action that runs as soon as this is chosen, for a choice outside any form. */
   action?: string;
   picture?: string;
 }
 
-/** One of several answers, with what it means. */
+/** One of several choices, with an explanation. */
 export const choiceCard = (
   name: string,
   value: string,

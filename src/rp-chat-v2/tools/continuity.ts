@@ -5,7 +5,7 @@ import { startedHere } from "../app/started-here";
 import type { Actions } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 
-/** What the story itself says, and what is made of it. */
+/** Has the story engine fill records from the story, and shows the reply from which a record was taken. */
 export const CONTINUITY_ACTIONS: Actions = {
   async rebuild(app, [target, category], control) {
     const started = startedHere(app);

@@ -8,7 +8,7 @@ import { closing } from "./pieces";
 import { storyBanner } from "./story-banner";
 import { toolRows } from "./tool-rows";
 
-/** The whole story at a glance: where it stands, who one plays, and all that can be done. */
+/** The start of the Control Centre: the current scene, the persona, and the groups of tools. */
 function controlScreen(app: RpChatApp): Markup {
   const { sceneTitle, title, persona } = app.model.data;
   return html`

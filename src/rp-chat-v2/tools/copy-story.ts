@@ -4,10 +4,7 @@ import { toast } from "../app/toast";
 
 const copying = new WeakSet<RpChatApp>();
 
-/**
- * Copies the story up to a turn, or all of it, and opens the copy. One at a time: a second press while the first is
- * being made makes no other.
- */
+/** Copies the story up to a turn, or all of it, and opens the copy. A second press during that makes no second copy. */
 export async function copyStory(app: RpChatApp, turn: number | null, made: string): Promise<void> {
   if (copying.has(app)) return;
   copying.add(app);

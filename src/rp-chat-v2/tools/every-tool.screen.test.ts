@@ -27,7 +27,7 @@ const FULL = {
   imports: { items: [{ title: "Old chat" }] },
 };
 
-test("every tool shows a new RP and one with a past", async () => {
+test("every tool opens in a new RP and in one that is full of records", async () => {
   const tools = TOOLS.flatMap((tool) => ("route" in tool ? [tool.route] : []));
   expect(tools, "each tool once").toEqual([...new Set(tools)]);
   const routes = tools.flatMap((key) => (key.endsWith("/") ? [`${key}ai`, `${key}6`] : [key]));
@@ -41,7 +41,7 @@ test("every tool shows a new RP and one with a past", async () => {
   }
 });
 
-test("what isn't there has no tool, and founders' tools open only when the gate does", async () => {
+test("an unknown route shows no tool, and founders' tools only open with permission", async () => {
   const { app, find } = await openedApp();
   for (const [route, sentence] of [
     ["group/none", "Choose an RP tool."],
@@ -78,7 +78,7 @@ test("an imported history is offered only where there is one", async () => {
   expect(offered()).toEqual([1, 1, 1]);
 });
 
-test("a search leaves what it finds, and keeps the caret", async () => {
+test("a search shows only what it finds, and keeps the focus", async () => {
   const { app, find, root } = await openedApp(FULL);
   app.navigate("bible");
   const search = find<HTMLInputElement>("#search");
@@ -88,13 +88,13 @@ test("a search leaves what it finds, and keeps the caret", async () => {
   const shown = () => [...root.querySelectorAll(".bible-card strong")].map(({ textContent }) => textContent);
   expect(shown()).toEqual(["History & Backstory"]);
   expect(document.activeElement).toBe(find("#search"));
-  // Only what can be read is searched.
+  // The search looks only at what members can read, not at internal names.
   search.value = "index";
   search.dispatchEvent(new InputEvent("input", { bubbles: true }));
   expect(shown()).toEqual([]);
 });
 
-test("saving the scene writes what the member changed, not what the story has changed behind the form", async () => {
+test("saving the scene only writes what the member has changed", async () => {
   const { app, find, stored, said } = await openedApp({ scene: { title: "Rain", location: "The mill" } });
   app.navigate("scene");
   stored.state.scene = { title: "Rain", location: "The river" };
@@ -108,7 +108,7 @@ test("saving the scene writes what the member changed, not what the story has ch
   }
 });
 
-test("a form that is refused stays as it was typed, and can be saved again", async () => {
+test("a form keeps its text when saving is refused, and can be saved again", async () => {
   const { app, find, stored, said, refuse } = await openedApp({ scene: { title: "Rain" } });
   app.navigate("scene");
   const title = find<HTMLInputElement>("#field-sceneTitle");
@@ -124,7 +124,7 @@ test("a form that is refused stays as it was typed, and can be saved again", asy
   expect(app.model.data.formDrafts).toEqual({});
 });
 
-test("what members write about their part in a story stays with it", async () => {
+test("what members write about their persona in a story is saved with the story", async () => {
   const { app, find, said } = await openedApp();
   app.navigate("persona/edit");
   find<HTMLInputElement>("#field-role").value = "The courier";

@@ -5,7 +5,7 @@ import { played } from "../model/persona";
 
 const shown = (form: HTMLFormElement) => Object.fromEntries(new FormData(form));
 
-/** Each field gets an answer that no other has. */
+/** Gives each field a value of its own. */
 function answerAll(form: HTMLFormElement): void {
   for (const [at, field] of [...form.elements].entries()) {
     if (field instanceof HTMLSelectElement) field.selectedIndex = field.selectedIndex === 0 ? 1 : 0;
@@ -24,7 +24,7 @@ test.each([
   ["ai", "ai"],
   ["advanced", "advanced"],
   ["timeline/new", "timeline/edit:"],
-])("each field of the form at %s is saved as itself", async (route, back) => {
+])("each field of the form at %s is saved under its own name", async (route, back) => {
   const { app, root, calls, find } = await openedApp();
   app.navigate(route);
   answerAll(find("form"));
@@ -42,7 +42,7 @@ test.each([
 test.each([
   ["Set a date", "day", "2026-05-04"],
   ["Custom calendar", "custom", "14 Moonfall"],
-])("the story's date is kept by each calendar: %s", async (mode, name, date) => {
+])("the story's date is saved with either calendar: %s", async (mode, name, date) => {
   const { app, calls, find } = await openedApp();
   app.navigate("date");
   for (const [field, value] of Object.entries({ mode, [name]: date })) {
@@ -65,7 +65,7 @@ const type = (field: HTMLInputElement, text: string) => {
 const question = () => document.querySelector(".app-dialog");
 const answer = (control: string) => question()?.querySelector<HTMLElement>(`[${control}]`)?.click();
 
-test("whoever saves what was changed elsewhere since they began is shown it first, also after leaving; lists keep both", async () => {
+test("a form asks before it replaces another device's text, also after a detour, and merges lists", async () => {
   const { app, find, stored, said } = await openedApp({ scene: { description: "Fog.", threads: ["Find the key"] } });
   const field = (name: string) => find<HTMLInputElement>(`#scene [name=${name}]`);
   const save = () => find<HTMLFormElement>("#scene").requestSubmit();
@@ -93,7 +93,7 @@ test("whoever saves what was changed elsewhere since they began is shown it firs
   expect([field("threads").value, app.model.data.formDrafts]).toEqual(["Find the key\nAsk Noor\nLock the door", {}]);
 });
 
-test("whoever comes back to a form is told of what they left typed there, and may discard it", async () => {
+test("a form tells members about their unsaved changes when they come back, and they can discard them", async () => {
   const { app, find, root, stored } = await openedApp({ scene: { date: { mode: "Set a date", era: "2024-05-01" } } });
   const notice = () => root.querySelector(".unsaved-notice")?.textContent;
   const comeBack = () => {
@@ -117,7 +117,7 @@ test("whoever comes back to a form is told of what they left typed there, and ma
     {},
   ]);
 
-  // What the story says by now is nothing unsaved.
+  // Text that the story holds by now no longer counts as unsaved.
   type(find("#date [name=day]"), "2024-05-03");
   stored.state.scene = { date: { mode: "Set a date", era: "2024-05-03" } };
   app.navigate("group/story");
@@ -126,7 +126,7 @@ test("whoever comes back to a form is told of what they left typed there, and ma
   expect([notice(), app.model.data.formDrafts]).toEqual([undefined, {}]);
 });
 
-test("the persona's other fields open around what is being typed, which is no news", async () => {
+test("switching to another part of the persona's form keeps what is typed, without a notice", async () => {
   const { app, find, root, press } = await openedApp();
   app.navigate("persona/");
   const field = find<HTMLInputElement>("[name=role]");
@@ -137,7 +137,7 @@ test("the persona's other fields open around what is being typed, which is no ne
   }
 });
 
-test("a date is one answer: the calendar and the day that was typed for it stay together", async () => {
+test("the date and its calendar are one answer: they stay together when another device changes them", async () => {
   const date = { mode: "Set a date", era: "2024-05-01" };
   const { app, find, stored, said } = await openedApp({ scene: { date } });
   app.navigate("date");
@@ -152,7 +152,7 @@ test("a date is one answer: the calendar and the day that was typed for it stay 
   expect(stored.state.scene).toMatchObject({ date: { mode: "Set a date", era: "2024-05-03" } });
 });
 
-test("what a date's form hides is nobody else's change, and dates come and go without a question", async () => {
+test("changing the calendar back and forth never asks about a change from elsewhere", async () => {
   const date = { mode: "Set a date", era: "2024-05-01" };
   const { app, find, stored } = await openedApp({ scene: { date, story_time: "14:30" } });
   app.navigate("date");
@@ -169,7 +169,7 @@ test("what a date's form hides is nobody else's change, and dates come and go wi
   }
 });
 
-test("whoever comes back to a form while it is being saved finds it so, and nothing is saved twice or undone", async () => {
+test("a form that is opened again during its save is still busy, and nothing is saved twice or undone", async () => {
   const { app, root, find, stored, said, hold } = await openedApp({ scene: { threads: ["Find the key"] } });
   const submit = () => find<HTMLFormElement>(".tool-shell form").requestSubmit();
   const leaveAndComeBack = () => {
@@ -200,7 +200,7 @@ test("whoever comes back to a form while it is being saved finds it so, and noth
   expect([find<HTMLTextAreaElement>("[name=threads]").value, app.model.data.formDrafts]).toEqual([threads, {}]);
 });
 
-test("whoever types on while a new event is being saved goes on in that event, and the next one begins empty", async () => {
+test("text that is typed while a new event is saved belongs to that event, and the next one begins empty", async () => {
   const { app, find, said, hold } = await openedApp();
   const field = (name: string) => find<HTMLInputElement>(`.tool-shell form [name=${name}]`);
   const submit = () => find<HTMLFormElement>(".tool-shell form").requestSubmit();
@@ -223,7 +223,7 @@ test("whoever types on while a new event is being saved goes on in that event, a
   expect([field("title").value, field("text").value, app.model.data.formDrafts]).toEqual(["", "", {}]);
 });
 
-test("a new event asks nothing when the story's time has moved on since it was begun", async () => {
+test("saving a new event asks nothing, even if the story's time has changed since it was begun", async () => {
   const { app, find, stored } = await openedApp({ scene: { story_time: "Evening" } });
   app.navigate("timeline/new");
   type(find("[name=title]"), "The lamp goes out");
@@ -233,14 +233,14 @@ test("a new event asks nothing when the story's time has moved on since it was b
   await expect.poll(() => question()?.textContent ?? app.model.data.timeline[0]?.phase).toBe("Night");
 });
 
-test("a form whose page is closed while it waits for the story is kept before the page ends, and replaces no newer words", async () => {
+test("a form that is being saved when its page closes is kept, and replaces no newer text", async () => {
   const { app, find, hold, stored } = await openedApp();
   app.navigate("scene");
   type(find("[name=location]"), "The mill");
   const answer = hold();
   find<HTMLFormElement>("#scene").requestSubmit();
   window.dispatchEvent(new PageTransitionEvent("pagehide"));
-  // A page that ends does what is left to do at once, and nothing after that.
+  // A page that is being closed finishes the work that is already due, and nothing after that.
   for (let step = 0; step < 50; step += 1) await null;
   expect([app.model.isWaiting, app.model.data.location]).toEqual([true, "The mill"]);
   stored.state.scene = { location: "The tower" };
@@ -249,7 +249,7 @@ test("a form whose page is closed while it waits for the story is kept before th
   expect(stored.state.scene).toEqual({ location: "The tower" });
 });
 
-test("in a story that names no persona, what is written of them is saved", async () => {
+test("the persona's details are saved, also in a story that names no persona", async () => {
   const { app, find, said, stored } = await openedApp();
   stored.conversation.persona_id = null;
   await app.model.refresh();

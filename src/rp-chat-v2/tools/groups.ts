@@ -1,11 +1,11 @@
 import type { StoryIcon } from "../../conversation/ui-components";
 
-/** What a group of the RP Control Centre leads to: the route, and how the row is called there. */
+/** A row in a group of the RP Control Centre: the route to which it leads, and its texts. */
 export interface ToolLink {
   readonly route: string;
   readonly label: string;
   readonly text?: string;
-  /** Shown over the picture of the scene. */
+  /** Shown with the picture of the scene. */
   readonly isFeatured?: boolean;
 }
 
@@ -15,10 +15,10 @@ export interface ControlGroup {
   readonly name: string;
   readonly subtitle: string;
   readonly icon: StoryIcon;
-  /** What the Control Centre says of it. A group without it has no row there. */
+  /** The text below the group's name in the Control Centre. A group without it has no row there. */
   readonly caption?: string;
   readonly links: readonly ToolLink[];
-  /** Said below the rows, line by line. */
+  /** The closing words below the rows, one a line. */
   readonly closing?: readonly string[];
 }
 

@@ -14,7 +14,7 @@ import { closing } from "./pieces";
 import { GENERATION, PRESENTATION } from "./settings";
 import { toolRows } from "./tool-rows";
 
-/** Each of these is explained on a screen of its own before anything is done. */
+/** The list of things that can be done with a whole RP. Each has a screen that explains it first. */
 const hubScreen = (app: RpChatApp): Markup => {
   const group = groupOf("management");
   const { title, persona } = app.model.data;
@@ -25,7 +25,7 @@ const hubScreen = (app: RpChatApp): Markup => {
   `;
 };
 
-/** What members are told, and what the preview says instead. */
+/** A text for members, and another one for the preview. */
 interface ForWhom {
   members: string;
   preview: string;
@@ -116,7 +116,7 @@ function askToReset(app: RpChatApp, what: string, reset: () => void): void {
     "Reset settings?",
     `${what}? Messages, portraits, memories and canon will be preserved.`,
     async () => {
-      // Another device may have chosen something since, which is to be reset as well.
+      // Reads the story first, since what another device has set in the meantime is to be reset as well.
       await catchUp(app);
       await changeAndSave(app, reset, "Settings reset; story preserved.");
     },
@@ -168,7 +168,7 @@ const ACTIONS: Actions = {
   async "refresh-rp"(app) {
     const { model } = app;
     const started = startedHere(app);
-    // Opening it anew would drop what is kept here until it can be saved.
+    // Opening the RP again would drop changes that are kept here until they can be saved.
     await (model.isWaiting ? model.refresh() : model.open(model.activeId));
     started.finish(app.model.words.reloaded);
   },

@@ -1,4 +1,4 @@
-/** The same moments, told in each grammatical person. They are illustrations, and change nothing. */
+/** The same moments in each grammatical person. They are examples, and change nothing in the story. */
 interface Examples {
   readonly person: string;
   readonly example: string;
@@ -35,7 +35,7 @@ export const EXAMPLES: readonly Examples[] = [
 export const examplesFor = (grammar: string): Examples | undefined =>
   EXAMPLES.find(({ person }) => person === grammar) ?? EXAMPLES.at(-1);
 
-/** What a narration from this perspective adds to the second sample, or tells in its place. */
+/** An example text for a perspective, told in a grammatical person. */
 export function combinedExample(pov: string, grammar: string): string {
   if (pov.startsWith("Other Side")) return "Beyond the doorway, the host quietly considered the unanswered invitation.";
   const [, sample] = examplesFor(grammar)?.samples ?? [];

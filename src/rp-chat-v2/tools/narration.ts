@@ -12,7 +12,7 @@ import { combinedExample, EXAMPLES, examplesFor } from "./narration-examples";
 import { closing } from "./pieces";
 import { isSamePov } from "./settings";
 
-/** Whose eyes the story looks through, and in which grammatical person. A choice counts at once. */
+/** The settings for the story's perspective and its grammatical person. A choice is saved at once. */
 
 const PERSPECTIVES = [
   {

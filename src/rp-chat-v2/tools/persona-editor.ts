@@ -17,7 +17,7 @@ import { chosenPicture } from "./pictures";
 import { segments, tools, withIcon } from "./pieces";
 import { saveImage } from "./save-image";
 
-/** The persona's draft is its own, so that the next one begins with what is known of it. */
+/** Each persona has a form of its own, so that unsaved text for one never appears in that of another. */
 export const formOf = (id: string): string => `persona/${id || "unnamed"}`;
 
 const TABS = ["General", "Appearance", "Background", "Notes"];
@@ -36,7 +36,7 @@ const FIELDS: readonly PersonaField[] = [
   { name: "background", label: "RP background", as: "area", tab: "Background" },
 ];
 
-/** The whole form is always there, whichever part of it is shown. */
+/** All fields are always on the page, and some of them are hidden. So the form saves all of them. */
 function editorScreen(app: RpChatApp): Markup {
   const persona = played(app.model.data);
   const { filter } = app.state;
@@ -70,7 +70,7 @@ function editorScreen(app: RpChatApp): Markup {
     ${isForm || portraitField}
     <div ${attributes({ hidden: !isForm })}>${toolForm(formOf(persona.id), FIELDS.map(field))}</div>
     ${tools(
-      // The same button before and after, so that it keeps the focus.
+      // One button for both directions, so that it keeps the focus.
       btn(`filter:${isBasic ? "General" : "All"}`, `${isBasic ? "Advanced" : "Basic"} edit`, "secondary", {
         id: "edit-depth",
       }),

@@ -17,7 +17,7 @@ import { saveImage } from "./save-image";
 
 const kept = (): LocalPersona[] => readJson(accountStore, PERSONAS_KEY, readPersonaStore)?.personas ?? [];
 
-/** Whom one plays, and whom one could play instead. */
+/** The persona that the member plays, and those that they could play instead. */
 function pickerScreen(app: RpChatApp): Markup {
   const persona = played(app.model.data);
   const others = othersToPlay(persona, kept()).map(({ id, name, role, description, image }) => ({
@@ -55,7 +55,7 @@ function pickerScreen(app: RpChatApp): Markup {
   `;
 }
 
-/** The choice is saved at once. Its picture comes after it, and takes nothing else along when it fails. */
+/** The choice of a persona is saved at once. Its picture follows on its own: if that fails, the choice stays. */
 const playAs: Action = async (app, args) => {
   const { model } = app;
   const id = wholeId(args);
@@ -69,7 +69,7 @@ const playAs: Action = async (app, args) => {
   });
   app.navigate("persona/edit");
   const outcome = await saving;
-  // An empty one was taken away here.
+  // An empty text means that the member has removed the picture in this RP. It stays so.
   const hasNone = () => model.data.portraits[id] === undefined;
   if (outcome === "later") toast(app, model.words.later);
   else if (chosen.image && hasNone()) await saveImage(app, id, chosen.image, hasNone);

@@ -9,7 +9,7 @@ const kept = [
 ];
 const others = (id: string, name: string) => othersToPlay({ id, name }, kept).map((each) => each.id);
 
-test("whoever is played isn't offered again, whatever the story calls them", () => {
+test("the persona that is played isn't offered again, whatever its name in the story", () => {
   expect([others("a", "The courier"), others("saved-persona-7", "Robin"), others("", "Robin")]).toEqual([
     [7, "b"],
     ["a", "b"],
@@ -17,7 +17,7 @@ test("whoever is played isn't offered again, whatever the story calls them", () 
   ]);
 });
 
-test("a persona comes with what the member wrote of it, and comes back as the story knows it", () => {
+test("a persona begins with what the member wrote about it, and returns with what the story knows of it", () => {
   const [robin, copy] = kept;
   if (!robin || !copy) throw new Error("Two are kept.");
   expect(playedAs(robin, undefined)).toEqual({
@@ -30,7 +30,7 @@ test("a persona comes with what the member wrote of it, and comes back as the st
   expect(playedAs(copy, { notes: "Limps." })).toEqual({ id: "saved-persona-7", name: "Robin", notes: "Limps." });
 });
 
-test("only empty fields are filled, and a description follows from name and role", () => {
+test("only empty fields are filled, and a missing description is made from name and role", () => {
   const robin = { id: "a", name: "Robin", role: "Courier", notes: "Limps." };
   expect(fillsFor(robin, { name: "Rob", role: " ", notes: "", shortDescription: "" })).toEqual({
     role: "Courier",

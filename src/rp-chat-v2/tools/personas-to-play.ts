@@ -3,14 +3,14 @@ import { textOf } from "../../kit/read";
 import type { FormValues } from "../app/app-types";
 import type { RpPersona } from "../model/persona";
 
-/** Whom a member can play in a story, and as whom the story then knows them. */
+/** Which personas a member can play in a story, and how the story stores them. */
 
-/** The service's own ids are texts. Copies and samples, which only the device knows, have whole numbers. */
+/** The service's own ids are texts. Copies and samples that are only on this device have whole numbers. */
 export const playedId = (id: PersonaId): string => (typeof id === "number" ? `saved-persona-${id}` : id);
 
 /**
- * All but the one that is played, which may have another name in the story. A story that doesn't know its persona by
- * its id has only the name to tell.
+ * All personas but the one that is played. The story may call it by another name, so its id counts. Only in a story
+ * that doesn't know the id does the name decide.
  */
 export function othersToPlay(played: RpPersona, kept: readonly LocalPersona[]): LocalPersona[] {
   const isPlayed = ({ id }: LocalPersona) => playedId(id) === played.id;
@@ -18,7 +18,7 @@ export function othersToPlay(played: RpPersona, kept: readonly LocalPersona[]): 
   return kept.filter((persona) => !own(persona));
 }
 
-/** The story begins with what the member wrote of the persona, and goes on with what it knows of it already. */
+/** When a persona is first played, the story takes over what the member wrote. Later it uses what it has stored. */
 export const playedAs = (persona: LocalPersona, known: Omit<RpPersona, "id" | "name"> | undefined): RpPersona => ({
   id: playedId(persona.id),
   name: persona.name,
@@ -29,7 +29,7 @@ export const playedAs = (persona: LocalPersona, known: Omit<RpPersona, "id" | "n
   }),
 });
 
-/** What the story knows of the persona, for those fields that the form has empty. */
+/** What the story knows of the persona, for the fields that are empty in the form. */
 export function fillsFor(persona: RpPersona, form: FormValues): FormValues {
   const { name, role, shortDescription, background, notes } = persona;
   const known = {

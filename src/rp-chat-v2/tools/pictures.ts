@@ -64,7 +64,7 @@ function picturesScreen(app: RpChatApp): Markup {
 
 const LARGEST = 2 * 1024 * 1024;
 
-/** `generate` names the button that makes a picture; `says` tells where pictures are kept. */
+/** `generate` is the label of the button that makes a picture; `says` tells where pictures are kept. */
 export const pickImage =
   (generate: string, says: string): Action =>
   (app, args) => {
@@ -87,10 +87,10 @@ export const pickImage =
     );
   };
 
-/** What the open dialog is about. */
+/** What the picture in the open dialog is for: the scene, or the person with this id. */
 const targetOf = ({ state }: RpChatApp): string => state.selected ?? "scene";
 
-/** While a picture is on its way, the dialog takes no other. */
+/** While a picture is being saved, the dialog's choices are disabled. */
 export async function keepPicture(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
   const choices = dialogOf(app)?.querySelector<HTMLFieldSetElement>("fieldset.action-list");
   const focused = document.activeElement;
@@ -117,7 +117,7 @@ function generateImage(app: RpChatApp): void {
       { name: "prompt", label: "Describe the artwork", as: "area", extra: { required: true, maxlength: 1800 } },
     ])}${dialogActions(submitButton("Generate and save"))}`,
     async ({ prompt = "" }) => {
-      // Artwork that was made but couldn't be saved is saved now, not made again.
+      // If saving has failed, the picture that was made is saved now, instead of making another one.
       if (made.prompt !== prompt) {
         if (!service) throw new Error("Your account isn’t connected. Reload the page to try again.");
         made = { prompt, address: await generateArtwork(service, { prompt, target: serviceTarget(target), rpId }) };
@@ -129,7 +129,7 @@ function generateImage(app: RpChatApp): void {
   const forgetUnsaved = keepUnsaved(app, `artwork ${target}`);
 }
 
-/** The same for one person, from wherever they are shown. */
+/** The same for the person with this id. Other screens use it, too. */
 export function generatePortrait(app: RpChatApp, id: string): void {
   app.state.selected = id;
   generateImage(app);
@@ -153,7 +153,7 @@ const enterImageAddress: Action = (app) => {
   );
 };
 
-/** The file as a data address. Also for the other places where an RP's portrait is chosen. */
+/** Reads a picture file as a data address. Fails if it can't be used as a portrait. */
 export async function chosenPicture(file: File): Promise<string> {
   if (!isFitPicture(file, LARGEST)) throw new Error("Choose a PNG, JPEG or WebP under 2 MB.");
   const address = await dataAddressOf(file);

@@ -6,23 +6,23 @@ import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 
-/** What many tool screens are made of. */
+/** Parts that many tool screens share. */
 
-/** A few words of the house below everything else, line by line. */
+/** The closing words at the end of a screen, one line each. */
 export const closing = (...lines: string[]): Markup =>
   html`<p class="closing-words">${lines.map((line) => html`<span>${line}</span> `)}</p>`;
 
-/** Typing draws the screen anew, so the field is known by its id. */
+/** The id lets a redraw recognise the field, so that typing goes on in it. */
 export const toolSearch = ({ state }: RpChatApp, placeholder: string): Markup =>
   searchBox({ value: state.query, placeholder, label: placeholder, control: { id: "search", name: "search" } });
 
-/** A row is found by the words that members read in it. */
+/** Whether one of a row's texts contains what the member searches for. */
 export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): boolean {
   const query = folded(state.query).trim();
   return query === "" || words.some((word) => folded(wordOf(word)).includes(query));
 }
 
-/** Buttons of which one is chosen: `action` with each value behind a colon. */
+/** A row of buttons, one of which is chosen. Each runs `action` with its value after a colon. */
 export const segments = (label: string, action: string, values: readonly string[], chosen: string): Markup =>
   html`<div class="segments" data-key="${label}" role="group" aria-label="${label}">
     ${values.map((value) =>

@@ -8,7 +8,7 @@ import { type FormRows, fields, toolForm } from "../app/form-fields";
 import { startedHere } from "../app/started-here";
 import type { Action, Tool } from "../app/tool";
 
-/** The founder's own screens. */
+/** Screens that only founders can open. */
 
 const FAULTS: FormRows = [
   { name: "fault", label: "Next generated reply", as: ["none", "error", "timeout", "malformed", "save"] },
@@ -64,7 +64,7 @@ export const previewTools: Tool = {
   title: "Preview tools",
   screen: previewToolsScreen,
   actions: { "retry-derivation": retryDerivation },
-  // Only the offline model knows how to fail and to wait.
+  // Only the offline model uses these two values.
   forms: {
     lab({ model }, { fault, delay }) {
       Object.assign(model, { fault, delay: Number(delay) });

@@ -4,8 +4,8 @@ import { startedHere } from "../app/started-here";
 import { putPortrait } from "../model/portraits";
 
 /**
- * Keeps a picture for this RP alone: as the scene's artwork (`scene`), or as the portrait of the person with this id.
- * One chosen on the device is uploaded first. When it is refused, the RP shows what it showed before.
+ * Saves a picture for this RP only: as the artwork of the scene (`scene`), or as the portrait of the person with this
+ * id. A picture from the device is uploaded first. If saving is refused, the RP shows its former picture again.
  */
 export async function saveImage(
   app: RpChatApp,
@@ -29,7 +29,7 @@ export async function saveImage(
   started.finish(outcome === "later" ? model.words.later : "RP image saved; master portraits unchanged.");
 }
 
-/** The address of a picture that may still be held as data. */
+/** Uploads a picture that is still a data address. Returns the address under which it can be loaded. */
 export async function uploadedPicture(rpId: string, target: string, picture: string): Promise<string> {
   if (!picture.startsWith("data:")) return picture;
   const backend = partner("RerozoraBackend");
@@ -37,5 +37,5 @@ export async function uploadedPicture(rpId: string, target: string, picture: str
   return backend.uploadImage(picture, serviceTarget(target), rpId);
 }
 
-/** What the picture service calls it. */
+/** The picture service only knows these two kinds. */
 export const serviceTarget = (target: string): "scene" | "character" => (target === "scene" ? "scene" : "character");

@@ -10,7 +10,7 @@ import { withIcon } from "./pieces";
 const NAMES: FormRows<StoryText> = [
   [
     { name: "title", label: "RP title", extra: { required: true, pattern: ".*\\S.*", title: "Give the RP a title." } },
-    // A story that has just begun has none, and its location can be corrected all the same.
+    // Not required: a new story has no scenario yet, and its location must be editable all the same.
     { name: "sceneTitle", label: "Scenario" },
   ],
   { name: "scenario", label: "Scenario & setup", as: "area" },
@@ -62,10 +62,10 @@ const writeScene: FormWriter = ({ model }, _values, changes) => {
   const { threads, sceneThreads } = model.data;
   if (changes.threads !== undefined) {
     refuseRepeated(threads, changes.threads);
-    // One that was only reworded is still the same thread.
+    // A thread that was only reworded is still the same thread.
     model.set("sceneThreads", threadsOf(changes.threads, sceneThreads, threads));
   }
-  // What is typed by hand names no established place.
+  // A typed location isn't one of the story's known places.
   if (changes.location !== undefined) model.set("locationId", "");
   for (const { name } of [...NAMES, ...THREADS].flat()) {
     const text = changes[name];

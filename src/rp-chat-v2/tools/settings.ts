@@ -2,10 +2,10 @@ import type { FormRows } from "../app/form-fields";
 import type { FormWriter } from "../app/tool";
 import type { RpSettings } from "../model/story-data";
 
-/** A setting that isn't among the story's stored fields would be lost, and doesn't compile. */
+/** The rows of a form for settings. One that the story doesn't store doesn't compile. */
 export type SettingRows = FormRows<keyof RpSettings>;
 
-/** What settings go back to when they are reset, in two groups. */
+/** The values to which a reset returns. Generation can be reset on its own. */
 export const GENERATION = {
   length: "Dynamic",
   creativity: "Balanced",
@@ -16,11 +16,11 @@ export const GENERATION = {
 };
 export const PRESENTATION = { pov: "My POV", grammar: "Third person" };
 
-/** One perspective is stored as "Other Side" and, by an older screen, as "Other Side POV". */
+/** The same perspective is stored as "Other Side" or, by an older screen, as "Other Side POV". */
 export const isSamePov = (one: string, other: string): boolean => bare(one) === bare(other);
 const bare = (pov: string): string => pov.replace(/ POV$/, "");
 
-/** For every form whose fields are settings of the story. */
+/** Saves every form whose fields are settings of the story. */
 export const writeSettings: FormWriter = ({ model }, _values, changes) => {
   const { settings } = model.data;
   model.data.settings = { ...settings, ...changes };

@@ -40,7 +40,9 @@ function storyTimeScreen(app: RpChatApp): Markup {
   `;
 }
 
-/** Each way to tell the date, and the clock, keeps what was typed for it while another is shown. */
+/**
+ * The fields that aren't needed for the chosen calendar or kind of time are hidden. They keep what was typed in them.
+ */
 function dateFields(app: RpChatApp): Markup {
   const { date } = app.model.data;
   const phase = app.model.phase();
@@ -89,7 +91,7 @@ const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: 
   const phase = choice === BY_CLOCK ? clock : choice;
   const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
   const era = { "Set a date": day, "Custom calendar": custom }[mode];
-  // How precise the time is, was said of the one that stood there.
+  // The stored accuracy belongs to the former time.
   const accuracy = phase === before.phase ? before.accuracy : undefined;
   model.set("date", { mode, era, phase, accuracy, manualPhase: true, manualAfterTurns: committed.length });
   noteTimeCorrection(model.data, before);
@@ -105,7 +107,7 @@ const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>
     ${btn(`edit-key-event:${id}`, icon("dots"), "icon-button", { "aria-label": `Edit ${title}` })}
   </li>`;
 
-/** The quick way to note an event; the timeline's own screen has the whole of it. */
+/** A short form for an event. The timeline's own screen has all of its fields. */
 function keyEventDialog(app: RpChatApp, event?: RpTimelineEvent): void {
   const record = event ?? { id: newId() };
   const editedAs = `key-event ${record.id}`;

@@ -2,7 +2,7 @@ import "./time-card.css";
 import { html, type Markup } from "../../kit/html";
 import { storyTimeIcon } from "../transcript/story-time-icon";
 
-/** When the story plays, as the two screens about it begin. */
+/** The story's current date and time, at the top of both screens about them. */
 export const timeCard = (eyebrow: string, date: string, phase: string): Markup =>
   html`<section class="time-card">
     ${storyTimeIcon(phase)}

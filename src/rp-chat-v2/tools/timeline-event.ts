@@ -24,7 +24,7 @@ import {
   writtenEvent,
 } from "./timeline-events";
 
-/** `timeline/ID` tells of an event, `timeline/edit:ID` changes it, `timeline/new` adds one. */
+/** `timeline/ID` shows an event, `timeline/edit:ID` edits it, and `timeline/new` adds one. */
 function eventScreen(app: RpChatApp, rest: string): Markup {
   const { model } = app;
   if (rest === "new") return editor(app, null);
@@ -82,7 +82,7 @@ const transitionDetail = ({ phase, variantId }: Transition): Markup =>
     ${BACK}
   `;
 
-/** Each event has a form of its own, and so has the next new one. */
+/** The id of an event's form. A new event has one of its own, without an id at its end. */
 const formOf = (id: string): string => `event/${id}`;
 
 function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
@@ -131,7 +131,7 @@ function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
   </form>`;
 }
 
-/** Somebody else may have deleted the event meanwhile; then it is added again with all that the form shows. */
+/** If another device has deleted the event in the meantime, it is added again with everything in the form. */
 const writeEvent: FormWriter = ({ model }, values, changes, id) => {
   const { timeline } = model.data;
   const stored = timeline.find((each) => each.id === id);
@@ -140,7 +140,7 @@ const writeEvent: FormWriter = ({ model }, values, changes, id) => {
   return { readAt: eventRoute(id), editedAt: editRoute(id) };
 };
 
-/** `deleted` is called as soon as the event is out of sight. When the service refuses, it comes back. */
+/** `deleted` is called as soon as the event has disappeared. If the service refuses, the event comes back. */
 export async function deleteEvent(app: RpChatApp, id: string, deleted: () => void): Promise<void> {
   const title = app.model.data.timeline.find((event) => event.id === id)?.title ?? "";
   const isSure = await askFirst({
@@ -163,7 +163,7 @@ export const timelineEvent: Tool = {
   screen: eventScreen,
   forms: { "event/": writeEvent },
   actions: {
-    /** Leaving in any other way keeps what is typed for the next time. */
+    /** Only Cancel forgets what was typed. It is kept when the member leaves in any other way. */
     "cancel-event"(app, args) {
       forgetTyped(app, formOf(wholeId(args)));
       app.navigate("timeline");

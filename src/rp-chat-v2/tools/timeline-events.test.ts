@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { newEvent } from "../model/timeline";
 import { writtenEvent } from "./timeline-events";
 
-test("an event keeps all that its form doesn't show or the member left alone, and is theirs once they reword it", () => {
+test("editing an event keeps all other fields, and makes it the member's own once a text has changed", () => {
   const stored = { ...newEvent("e"), title: "Arrival", text: "Late.", source: "automatic" as const, sceneId: "s" };
   const form = { title: "Arrival", text: "Late.", date: "", important: "" };
   expect(writtenEvent(stored, form)).toEqual(stored);
@@ -14,7 +14,7 @@ test("an event keeps all that its form doesn't show or the member left alone, an
   expect(writtenEvent({ ...stored, important: true }, { important: "" })).toEqual({ ...stored, important: false });
 });
 
-test("a scene's event is one sentence, until it is described apart", () => {
+test("the event of a scene has one text as title and description, until one of them is changed alone", () => {
   const stored = { ...newEvent("e"), title: "The lens breaks.", text: "The lens breaks.", sceneEvent: true };
   const renamed = writtenEvent(stored, { title: "The lens shatters.", text: stored.text });
   expect(renamed.text).toBe("The lens shatters.");

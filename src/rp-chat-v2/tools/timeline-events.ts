@@ -20,11 +20,11 @@ export const PHASES = [
 
 export const EVENT_TYPES = ["Scene event", "Conversation", "Confrontation", "Arrival", "Milestone", "Other"];
 
-/** Ids may hold anything, an address can't. */
+/** The id is encoded, since it may contain characters that an address can't. */
 export const eventRoute = (id: string): string => `timeline/${encodeURIComponent(id)}`;
 export const editRoute = (id: string): string => `timeline/edit:${encodeURIComponent(id)}`;
 
-/** What the story engine has derived from accepted replies. It is told of, never changed. */
+/** A change of time that the story engine has found in accepted replies. Members can read it, but not change it. */
 export interface Transition {
   id: string;
   phase: string;
@@ -40,13 +40,13 @@ export const transitionsIn = (derived: readonly Fields[]): Transition[] =>
       variantId: textOf(sourceVariantId),
     }));
 
-/** The row with what a form says otherwise laid over it. Everything else stays, also what no form shows. */
+/** The event with the changed texts of a form. Everything else stays, including fields that no form shows. */
 export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: FormValues): RpTimelineEvent {
   const changed = Object.entries(texts)
     .map(([name, text]) => [name, name === "title" ? text.trim() : text] as const)
     .filter(([name, text]) => text !== textOf(row[name]));
   const words: FormValues = Object.fromEntries(changed);
-  // What happens in a scene is one sentence, which is the title and the text.
+  // The event of a scene has the same sentence as title and as text, so both are changed together.
   const isOneSentence = row.sceneEvent === true && row.text === row.title;
   const isImportant = important !== "";
   const isMarked = important !== undefined && isImportant !== (row.important === true);
@@ -55,12 +55,12 @@ export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: Form
     ...(isOneSentence && words.title && { text: words.title }),
     ...words,
     ...(isMarked && { important: isImportant }),
-    // Their own words don't go with the reply that had told of it.
+    // Once the member has changed the text, it no longer comes from a reply, and stays if that is deleted.
     ...(changed.length > 0 && { source: "manual" }),
   };
 }
 
-/** The choices of a field that a row may lack: then the first one says so, and stays until another is chosen. */
+/** The choices of a field. If the record has no value, the first choice says so. */
 export const orNone = (options: readonly string[], isMissing: boolean, none: string): SelectOption[] => [
   ...(isMissing ? [{ value: "", label: none }] : []),
   ...options,

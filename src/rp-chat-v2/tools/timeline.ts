@@ -42,7 +42,7 @@ interface Card extends Pick<RpTimelineEvent, "id" | "title" | "text" | "phase" |
   when: string;
 }
 
-/** The button at its end takes presses on the whole card. */
+/** A tap anywhere on the card counts as one on the button at its end. */
 const card = ({ id, title, text, phase, important, when }: Card): Markup =>
   html`<li class="${important ? "tile event-card important" : "tile event-card"}" data-key="${id}">
     ${storyTimeIcon(phase || title)}

@@ -6,14 +6,14 @@ import { hasRpImportedHistory } from "../model/imported-chats";
 import type { ToolLink } from "./groups";
 import { storyBanner } from "./story-banner";
 
-/** Those of the rows that lead somewhere: another build may lack a tool, and few stories have an imported history. */
+/** Leaves out rows that lead nowhere: not every build has every tool, and few stories have an imported history. */
 const offered = (app: RpChatApp, links: readonly ToolLink[]) =>
   links.flatMap((each) => {
     const tool = app.tools.at(each.route)?.tool;
     return tool && (each.route !== "imports" || hasRpImportedHistory(app)) ? [{ ...each, symbol: tool.icon }] : [];
   });
 
-/** A row for each tool, with the tool's own picture. */
+/** A row for each tool, with the tool's icon. */
 export const toolRows = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
   html`<div class="nav-list tool-rows">
     ${offered(app, links).map(({ route, label, text, symbol, isFeatured }) =>
@@ -21,7 +21,7 @@ export const toolRows = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
     )}
   </div>`;
 
-/** The same as cards, for a few that matter most. */
+/** The same as cards. */
 export const toolCards = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
   html`<div class="tool-cards">
     ${offered(app, links).map(

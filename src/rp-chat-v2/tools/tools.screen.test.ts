@@ -19,7 +19,7 @@ function chooseFile({ find }: Opened, input: string, file: File): void {
   chooser.dispatchEvent(new Event("change", { bubbles: true }));
 }
 
-test("a portrait is kept when it is a picture, and the former one when it can't be", async () => {
+test("a portrait is only replaced by a picture that can be read and saved", async () => {
   const opened = await openedApp({
     scene: { portraits: { p1: "https://pictures.example/old.png" } },
     world_bible: { characters: [{ id: "library:7", name: "Finch" }] },
@@ -58,7 +58,7 @@ test("a portrait is kept when it is a picture, and the former one when it can't 
   await expect.poll(() => portraits()["library:7"]).toBe("assets/chat-background.webp");
 });
 
-test("a picture and a persona that couldn't be saved yet stay chosen, and are saved later", async () => {
+test("a picture and a persona that can't be saved yet stay chosen, and are saved later", async () => {
   localStorage.setItem(PERSONAS_KEY, JSON.stringify({ personas: [{ id: "p2", name: "Ysolde" }] }));
   const { app, press, said, stored, trouble } = await openedApp();
   app.navigate("pictures");
@@ -79,7 +79,7 @@ test("a picture and a persona that couldn't be saved yet stay chosen, and are sa
   expect(stored.state.scene).toMatchObject({ image_url: "assets/chat-background.webp" });
 });
 
-test("what was said before another persona was played stays with whoever said it", async () => {
+test("messages keep their speaker after the member has changed to another persona", async () => {
   localStorage.setItem(PERSONAS_KEY, JSON.stringify({ personas: [{ id: "p2", name: "Ysolde" }] }));
   const said = ["You", "Ysolde", null].map((speaker_name, at) => ({
     id: `${at}`,
@@ -101,7 +101,7 @@ test("what was said before another persona was played stays with whoever said it
   expect(root.querySelector(".user-row img")?.getAttribute("src")).toBe("https://pictures.example/1.png");
 });
 
-test("the address of a picture must be safe to give to others, also that of generated artwork", async () => {
+test("a picture's address must be https and without a password, also for generated artwork", async () => {
   const { app, press, answer, said, stored, find } = await openedApp();
   app.navigate("pictures");
   press("pick-image:scene");
@@ -122,7 +122,7 @@ test("the address of a picture must be safe to give to others, also that of gene
   await expect.poll(said).toBe("The image service did not confirm saved artwork.");
 });
 
-test("what takes a while closes nothing that the member has opened since", async () => {
+test("a slow task doesn't close a dialog that the member has opened since", async () => {
   const { app, press, find, stored, isAsking } = await openedApp();
   app.navigate("pictures");
   press("pick-image:scene");
@@ -135,7 +135,7 @@ test("what takes a while closes nothing that the member has opened since", async
   expect([isAsking(), find<HTMLInputElement>("#field-title").value]).toEqual([true, "Arrival"]);
 });
 
-test("a reset asks first and keeps to what it says", async () => {
+test("a reset asks first, and only resets what it names", async () => {
   const settings = {
     narration_preferences: { pov: "Mixed POV" },
     generation_preferences: { creativity: "Wild", temperature: "2" },
@@ -162,7 +162,7 @@ test("a reset asks first and keeps to what it says", async () => {
     });
 });
 
-test("a perspective counts as soon as it is chosen, and goes back when it is refused", async () => {
+test("a perspective is saved as soon as it is chosen, and changes back if that is refused", async () => {
   const { app, find, said, stored, refuse } = await openedApp();
   app.navigate("ref/perspective");
   const chosen = () => find<HTMLInputElement>("input:checked").value;
@@ -175,7 +175,7 @@ test("a perspective counts as soon as it is chosen, and goes back when it is ref
   expect(chosen()).toBe("Mixed POV");
 });
 
-test("an archived memory keeps what is protected until it is unlocked; an automatic one that is deleted is remembered as unwanted, one of the member's own is not", async () => {
+test("a protected archived memory must be unlocked first; a deleted automatic one doesn't come back", async () => {
   const { app, press, answer, stored, titles, said } = await openedApp();
   const locked = { original_context: { lockedFields: ["title"] } };
   stored.memories.push(

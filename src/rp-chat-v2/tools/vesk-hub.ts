@@ -8,7 +8,7 @@ import type { Tool } from "../app/tool";
 import { groupOf } from "./groups";
 import { toolCards } from "./tool-rows";
 
-/** The log of what was changed is mounted once the member opens it, and is still open when they come back. */
+/** The log of changes is mounted when the member opens it. If they left it open, it is open when they come back. */
 const hubScreen =
   (isOpen: boolean) =>
   (app: RpChatApp): Markup =>
@@ -29,5 +29,5 @@ export const veskHub: Tool = {
   screen: hubScreen(false),
 };
 
-/** The same with the history open. */
+/** The same screen with the log open. */
 export const activity: Tool = { ...veskHub, route: "activity", title: "Continuity Activity", screen: hubScreen(true) };

@@ -11,7 +11,7 @@ import { bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import { isSearchedFor, toolSearch, tools } from "./pieces";
 
-/** Most categories have the picture of their name; one without any doesn't compile. */
+/** The icon of a category. Most have the category's own name. A category without an icon doesn't compile. */
 function pictureOf(key: BibleKey): IconKey {
   if (key === "characters") return "cast_characters";
   if (key === "relationship_history") return "relationships";
@@ -19,7 +19,9 @@ function pictureOf(key: BibleKey): IconKey {
   return key;
 }
 
-/** How many records a category lists. Four of them show those of other tools, two with entries of their own below. */
+/**
+ * How many records a category lists. Four categories show records of other tools, and two of these also have their own.
+ */
 function countIn({ bible, cast, relationships, timeline }: RpData, category: BibleKey): number {
   const own = bible[placeOf(category)]?.length ?? 0;
   const shared: Partial<Record<BibleKey, number>> = {
