@@ -23,7 +23,7 @@ export function drawnPiece(model: ConnectedRpModel, piece: Piece, isLatest: bool
   </div>`;
 }
 
-/** A message on its way has no id yet, and so no actions. */
+/** A message that is being sent has no id yet, and so no actions. */
 function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sentAs = ""): Markup {
   const speaker = speakerOf(data, sentAs);
   return rpBubbleHTML({
@@ -37,7 +37,7 @@ function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sent
 }
 
 function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
-  // The story may have gone on elsewhere while another reply is asked for here.
+  // Another device may have continued the story during a request: then its latest turn isn't the one that waits.
   if (isLatest && isAwaited(model.controller, turn)) return generatingBubble(model);
   const shown = shownCandidate(turn, isLatest);
   const speaker = storyteller(model);

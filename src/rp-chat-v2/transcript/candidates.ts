@@ -1,21 +1,22 @@
 import type { ControllerState, RpController, RpTurn, RpVariant } from "../model/types";
 
-/** The replies that answer the turn's message as it now reads. */
+/** The replies to the turn's message in its current wording. */
 export const candidatesOf = (turn: RpTurn): RpVariant[] =>
   turn.variants.filter(({ promptRevision }) => promptRevision === turn.promptRevision);
 
-/** Only the latest turn is open to another reply; what is told before it stands. */
+/** The reply that a turn shows. Only the latest turn can still show another one than the accepted reply. */
 export const shownCandidate = (turn: RpTurn, isLatest: boolean): RpVariant | undefined => {
   const id = isLatest ? turn.displayedVariantId : turn.committedVariantId;
   return candidatesOf(turn).find((candidate) => candidate.id === id);
 };
 
-/** A reply that opens a turn of its own is being written, rather than another one for the latest turn. */
+/** Whether the reply that is being written begins a new turn, rather than being another one for the latest turn. */
 export const writesNextTurn = ({ phase, generationTurnId, bundle }: ControllerState): boolean =>
   (phase === "generating" || phase === "committing") && generationTurnId !== bundle?.turns.at(-1)?.id;
 
 /**
- * The latest turn is the one whose reply is being written. The story may hold a message before there is a reply to it.
+ * Whether this turn waits for the reply that is being written. A message that was just sent may already be part of the
+ * story, as a turn without a reply: it is recognised by its text.
  */
 export function isAwaited({ state, active, generationView }: RpController, turn: RpTurn): boolean {
   if (state.phase !== "generating") return false;

@@ -1,14 +1,14 @@
 import { rpProse } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 
-/** The member's own messages read like the replies: narration is emphasised, spoken words are plain. */
+/** Shows the member's messages like the replies: narration in italics, spoken words plain. */
 export const memberProse = (text: string): Markup =>
   html`${text
     .split("\n")
     .filter((line) => line !== "")
     .map((line) => {
       const asWritten = rpProse(line);
-      // Whoever writes asterisks has chosen the emphasis themselves.
+      // With asterisks, the member has chosen the emphasis themselves.
       return String(asWritten).includes("<em>") ? asWritten : html`<p>${runsOf(line).map(proseRun)}</p>`;
     })}`;
 

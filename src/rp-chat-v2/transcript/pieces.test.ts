@@ -19,11 +19,11 @@ test.each([
   ["the latest message reads otherwise", turnsOf({ says: "One" }, { says: "Two" }, { says: "Drei" }), 4],
   ["an old reply reads otherwise", turnsOf({ says: "One", replies: ["No."] }, { says: "Two" }, { says: "Three" }), 1],
   ["another story", turnsOf({ id: "other", says: "One" }), 0],
-])("what stays on the page: %s", (_change, now, kept) => {
+])("how many pieces keep their elements after a change: %s", (_change, now, kept) => {
   expect(sameUntil(piecesOf(story), piecesOf(now))).toBe(kept);
 });
 
-test("the story's time stands where it changes, as far as a told reply is sure of it", () => {
+test("the story's time is shown where it changes, unless a reply only guesses it", () => {
   const at = (value: string, evidence = "explicit"): Partial<RpTurn> => ({
     variants: [{ id: "v", content: "", promptRevision: 0, raw: {}, events: [{ key: "time:phase", value, evidence }] }],
   });
@@ -41,7 +41,7 @@ test.each([
   ["“Never closed, all of it", "<p>“Never closed, all of it</p>"],
   ["He began: “and never closed", "<p><em>He began: “and never closed</em></p>"],
   ["I nod. *Go*, I think.\n\nI <go>.", "<p>I nod. <em>Go</em>, I think.</p><p><em>I &lt;go&gt;.</em></p>"],
-])("what the member tells and speaks in %j", (text, drawn) => {
+])("narration and speech are told apart in %j", (text, drawn) => {
   expect(String(memberProse(text))).toBe(drawn);
 });
 
@@ -51,6 +51,6 @@ test.each([
   ["Afternoon", "sun"],
   ["Twilight", "sunset"],
   ["", "unknown"],
-])("the sky of %j is %s", (time, phase) => {
+])("the icon for the time %j is %s", (time, phase) => {
   expect(skyOf(time)).toBe(phase);
 });

@@ -3,11 +3,11 @@ import type { RpTurn, RpVariant } from "../model/types";
 import { shownCandidate } from "./candidates";
 
 /**
- * The transcript as a row of pieces, each drawn as one element. Two rows are compared piece by piece, so that a story
- * of any length keeps every element up to the first one that differs.
+ * The transcript as a list of pieces, each drawn as one element. After a change, the old and the new list are compared:
+ * all elements before the first difference stay as they are, however long the story is.
  */
 export type Piece =
-  /** On its way, a message has no id yet. */
+  /** The id is empty while the message is being sent. */
   | { kind: "message"; id: string; text: string; sentAs?: string }
   | { kind: "time"; id: string; text: string }
   | { kind: "reply"; id: string; text: string; committed: string | null; isLatest: boolean; turn: RpTurn }
@@ -26,20 +26,20 @@ export function piecesOf(turns: readonly RpTurn[]): Piece[] {
       pieces.push({ kind: "time", id: turn.id, text: time });
       lastTime = time;
     }
-    // The latest reply has buttons and changes more often: it is redrawn by itself.
+    // The latest reply is redrawn with every change, since it has buttons. So its text needn't be compared.
     const text = isLatest ? "" : (shownCandidate(turn, false)?.content ?? "");
     pieces.push({ kind: "reply", id: turn.id, text, committed: turn.committedVariantId, isLatest, turn });
     return pieces;
   });
 }
 
-/** What stands after the story while it is being written: the member's words on their way, and the reply to them. */
+/** The pieces after the end of the story during a request: the message that is being sent, and the reply to come. */
 export function nextPieces(words: string): Piece[] {
   const next: Piece = { kind: "next", id: "", text: "" };
   return words ? [{ kind: "message", id: "", text: words }, next] : [next];
 }
 
-/** How many pieces at the beginning are the same, and so keep their elements. */
+/** How many pieces at the beginning are unchanged, and so keep their elements. */
 export function sameUntil(before: readonly Piece[], now: readonly Piece[]): number {
   const end = Math.min(before.length, now.length);
   for (let at = 0; at < end; at += 1) {
@@ -57,7 +57,7 @@ const isSame = (one: Piece, other: Piece): boolean =>
     other.kind !== "reply" ||
     (one.committed === other.committed && one.isLatest === other.isLatest));
 
-/** When in the story a reply plays, as far as it says so. */
+/** The time of day in the story at which a reply plays, unless the reply only guesses it. */
 function timeOf(reply: RpVariant | undefined): string {
   const event = reply?.events.find(
     ({ key, evidence }) => key === "time:phase" && (evidence === "explicit" || evidence === "supported"),

@@ -10,7 +10,7 @@ const PHASES = [
 
 type Phase = (typeof PHASES)[number][0] | "unknown";
 
-/** The sky that a story time brings to mind, the first that fits. */
+/** The icon for a story time such as "late evening": the first phase of the list that fits. */
 export const skyOf = (time: string): Phase => {
   const text = time.toLowerCase();
   return PHASES.find(([, words]) => words.test(text))?.[0] ?? "unknown";

@@ -11,19 +11,22 @@ import { drawnPiece } from "./bubbles";
 import { isAwaited, writesNextTurn } from "./candidates";
 import { nextPieces, type Piece, piecesOf, sameUntil } from "./pieces";
 
-/** The story on the page. It keeps every element that still says what the story says. */
+/** The story on the page. An update keeps all elements that haven't changed. */
 export interface Transcript {
-  /** Brings the page in line with the story; `full` after the transcript's own element was drawn anew. */
+  /** Updates the page from the story. `full` is needed after the transcript's own element was drawn anew. */
   updateChat(full?: boolean): void;
-  /** Brings what is said of the last failure in line, also with what is typed. */
+  /** Updates the line about the last failure. Its Retry also depends on what is typed in the composer. */
   updateError(): void;
-  /** How far the member has scrolled; null at the end, which may be further down when they come back. */
+  /** How far the member has scrolled, or null at the end: the end may be further down when they come back. */
   place(): number | null;
-  /** Scrolls to where the member was, to the end, or to the first line of a story that waits for their first word. */
+  /**
+   * Scrolls to `top`. If that is null, it scrolls to the end, or to the first line if the member hasn't written yet.
+   */
   showFrom(top: number | null): void;
   /**
-   * Shows the end of the story, or the beginning of the last message when that is longer than the view: at once, and
-   * again when the reply is there, unless the member has scrolled back meanwhile. Settles as the reply does.
+   * Scrolls to the end of the story, or to the beginning of the last message if that is longer than the view. It does
+   * so at once, and again when the reply has come, unless the member has scrolled back in the meantime. Resolves or
+   * fails as `reply` does.
    */
   follow(reply: Promise<boolean>): Promise<boolean>;
 }
@@ -35,15 +38,18 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
   const lastBubble = () => [...root.querySelectorAll<HTMLElement>(".transcript .bubble")].at(-1) ?? null;
 
-  /** A story in which nothing has been said yet begins with its first line. */
+  /** Whether the member hasn't written anything yet. Such a story is shown from its first line. */
   const isNew = () => model.rp.turns.length < 2 && !model.rp.turns[0]?.prompt;
 
   const anchor = scrollAnchor();
-  /** Where the member was shown what they wait for. */
+  /** How far the transcript was scrolled when the member began to wait for a reply. */
   let shownAt = 0;
 
   let asked: { request: RunningRequest | null; after: RpTurn | undefined } = { request: null, after: undefined };
-  /** The story is read before its request has ended, and then holds already what was on its way. */
+  /**
+   * The message that is being sent and the place of its reply. The story may be read again before the request has
+   * ended: then it holds both already, and nothing is added.
+   */
   function next(turns: readonly RpTurn[]): Piece[] {
     const { active: request, state: now } = model.controller;
     const latest = turns.at(-1);
@@ -107,7 +113,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       }
       const { scrollTop, clientHeight } = transcript;
       const [latest, top] = [shown.at(-1)?.id, lastTop(transcript)];
-      // Whoever was on a button that is gone or held now, stays on its message; behind the last reply, on the way back.
+      // If the button with the focus has gone or is disabled now, the focus goes to the latest message. While replies
+      // are compared, it goes to the other arrow.
       const isComparing = document.activeElement?.matches(".variant-arrow");
       const restoreFocus = keepFocus(
         transcript,
@@ -115,11 +122,11 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       );
       updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
-      // What another device has played comes before the reply that is read here, and the view follows the reply.
+      // A turn that another device has played comes above the reply that is read here. The view follows the reply.
       const isRead = latest && latest === shown.at(-1)?.id && top < scrollTop + clientHeight;
       const wanted = scrollTop + (isRead ? lastTop(transcript) - top : 0);
       if (transcript.scrollTop !== wanted) transcript.scrollTop = wanted;
-      // The end has moved up, and the member with it.
+      // If the story has become shorter, it has moved up without any scrolling by the member.
       shownAt -= scrollTop - transcript.scrollTop;
       anchor.scrolled();
       updateError();
@@ -128,7 +135,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       const transcript = find();
       if (!transcript) return null;
       const { scrollTop, clientHeight, scrollHeight } = transcript;
-      // A reply that comes meanwhile is read from its first line, and a new story would begin again.
+      // During a request the end isn't followed, so that the member reads the reply from its first line. In a new
+      // story, null would lead back to its beginning.
       if (model.controller.active || isNew()) return scrollTop;
       return scrollTop + clientHeight > scrollHeight - 2 ? null : scrollTop;
     },
@@ -153,7 +161,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   };
 }
 
-/** Said on a page that finds such a step; where it failed, its own sentence stands. */
+/** Shown if the page opens with a step whose outcome is unknown. A step that failed has a message of its own. */
 const UNCONFIRMED = "Your last step was not confirmed yet.";
 
 const lastTop = (transcript: HTMLElement): number =>
@@ -167,15 +175,16 @@ function scrollToLatest(transcript: HTMLElement | null): void {
   if (hidden > 0) transcript.scrollTop -= hidden + 12;
 }
 
-/** All at once: the browser then lays out once. */
+/** Adds all pieces at once, so that the browser lays them out only once. */
 function append(transcript: HTMLElement, pieces: readonly Markup[]): void {
   if (transcript.childElementCount === 0) draw(transcript, html`${pieces}`);
   else transcript.append(...elementOf(html`<div>${pieces}</div>`).children);
 }
 
 /**
- * The end is where the story opens and goes on. There, heights must be true and not guessed; and pieces change in
- * place, so that whoever listens to the page hears what is new, and not once more what they have heard or written.
+ * Draws one of the last pieces, where the story opens and continues. They are always laid out (`near-end`), since
+ * scrolling to the end needs their real heights. And they are updated in place, so that a screen reader only announces
+ * what is new.
  */
 function atTheEnd(piece: Markup): Element {
   const element = drawnElement(piece);

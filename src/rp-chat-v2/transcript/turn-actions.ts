@@ -4,7 +4,7 @@ import type { ConnectedRpModel, TurnKind } from "../model/types";
 import { candidatesOf } from "./candidates";
 import type { Transcript } from "./transcript";
 
-/** What the buttons at the latest reply and at the error line do. */
+/** The actions of the buttons below the latest reply and in the error line. */
 export function turnActions(transcript: Transcript): Actions {
   const choose =
     (step: -1 | 1): Action =>
