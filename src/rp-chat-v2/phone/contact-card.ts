@@ -4,7 +4,7 @@ import { type Fields, parseJson, recordOf, textOf } from "../../kit/read";
 import { FIELDS } from "./screens";
 import { askPhone, type PhoneContact } from "./service";
 
-/** What is changed in a contact stays in this tab until it is saved. */
+/** Unsaved changes to a contact are kept in this tab. */
 const wordsAbout = (rpId: string, contactId: string) => typedText(`contact.${rpId}.${contactId}`);
 
 export const typedAbout = (rpId: string, contactId: string): Fields =>

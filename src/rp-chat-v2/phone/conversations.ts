@@ -20,10 +20,11 @@ interface Conversation {
 }
 
 /**
- * What is written in the phone's threads. It outlasts the phone's closing, and what hasn't arrived outlasts the tab.
+ * The messages and drafts in the phone's threads. They are kept when the phone closes. Drafts and unsent messages are
+ * also kept when the tab closes.
  */
 export interface Conversations {
-  /** Finds what closed pages have left there. */
+  /** Restores the messages that closed pages couldn't send. */
   open(threadId: string): Promise<void>;
   messages(threadId: string): readonly PhoneMessage[];
   draft(threadId: string): string;
@@ -31,17 +32,17 @@ export interface Conversations {
   read(rpId: string, threadId: string): Promise<void>;
   /** Sends the draft. */
   send(rpId: string, threadId: string): void;
-  /** Sends a message again that has failed. */
+  /** Sends a failed message again. */
   retry(rpId: string, threadId: string, messageId: string): void;
-  /** Gives up one that has failed. */
+  /** Removes a failed message. */
   discard(threadId: string, messageId: string): void;
-  /** How often something was sent or confirmed here. */
+  /** A number that rises whenever a message is sent or confirmed. */
   changes(): number;
   /** Resolves once everything sent so far has been confirmed or has failed. */
   settled(): Promise<unknown>;
 }
 
-/** The service numbers the phone's messages; their times may say otherwise. */
+/** Sorts messages by the numbers that the service has given them. Their times may be in another order. */
 export const inOrder = (messages: readonly ShownMessage[]): PhoneMessage[] =>
   ([...messages] as PhoneMessage[]).sort(
     (one, other) => (isTemp(one) || isTemp(other) ? 0 : one.seq - other.seq) || messageOrder(one, other),
@@ -81,7 +82,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
     try {
       const given = { thread_id, client_event_id: local_request_id, content: body };
       const answer = await known.inTurn(() => askPhone("send_message", rpId, given));
-      // The service needn't say again what it was given.
+      // The service's answer may leave out what it was sent.
       const said = { ...given, sender_kind: "user", created_at: message.created_at };
       const confirmed = answer.ok === true ? messageIn({ ...said, ...recordOf(answer.message) }, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
@@ -102,7 +103,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
     async open(threadId) {
       const known = conversationOf(threadId);
       const left = await known.unsent.takeUp();
-      // What is on its way here is known better than it is kept.
+      // For messages that are being sent, the state in memory is newer than the stored one.
       hold(threadId, reconcileMessages(left, known.messages));
     },
     messages: (threadId) => conversationOf(threadId).messages,
@@ -112,7 +113,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
       const known = conversationOf(threadId);
       const before = new Set(known.messages.map(({ id }) => id));
       const incoming = await readMessages(rpId, threadId);
-      // What the service had and doesn't bring any more, it has taken back.
+      // A message that the service no longer returns was deleted there.
       const staying = known.messages.filter((message) => isTemp(message) || !before.has(message.id));
       hold(threadId, reconcileAcknowledgements(staying, incoming));
     },

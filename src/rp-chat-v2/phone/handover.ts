@@ -6,10 +6,10 @@ import type { RpChatApp } from "../app/app-types";
 import type { Conversations } from "./conversations";
 import { type PhoneSnapshot, readPhone } from "./service";
 
-/** What the phone knows of its story's messages, and what the story is to hear of them. */
+/** Reads the state of the phone, and tells the story what has happened there. */
 export function phoneActivity(rpId: string, conversations: Conversations) {
   let last: PhoneSnapshot | null = null;
-  /** How many of the conversations' changes it holds: the story is to hear of all. */
+  /** What `conversations.changes()` said when `last` was read. If it has risen since, `last` isn't complete. */
   let changesHeld = 0;
   return {
     async read(): Promise<PhoneSnapshot> {
@@ -18,7 +18,7 @@ export function phoneActivity(rpId: string, conversations: Conversations) {
       changesHeld = changes;
       return last;
     },
-    /** Gives it back to the story. Never fails. */
+    /** Has the story continue from what happened on the phone. Never fails. */
     async handOver(app: RpChatApp): Promise<void> {
       const known = last;
       if (!known) return;
@@ -31,7 +31,7 @@ export function phoneActivity(rpId: string, conversations: Conversations) {
 
 const placeOf = (rpId: string): string => `rerozora.phone.handoff.${rpId}`;
 
-/** The same phone activity is handed over under the same id, so that the story hears of it once. */
+/** The same activity on the phone always has the same id, so that the story takes it in only once. */
 function requestId(rpId: string, { version, lastEvent }: PhoneSnapshot): string {
   const signature = JSON.stringify([version, lastEvent]);
   const kept = readJson(tabStore, placeOf(rpId), recordOf);
@@ -42,7 +42,9 @@ function requestId(rpId: string, { version, lastEvent }: PhoneSnapshot): string 
 
 let stopWaiting: (() => void) | null = null;
 
-/** The story goes on with what happened on the phone, if the service says so. */
+/**
+ * Asks the service to continue the story with what happened on the phone, and reads the story again once that is done.
+ */
 async function goOnAfter(phone: PhoneSnapshot, app: RpChatApp, rpId: string): Promise<void> {
   const backend = partner("RerozoraBackend");
   if (!backend || !phone.version) return;
@@ -67,11 +69,11 @@ async function goOnAfter(phone: PhoneSnapshot, app: RpChatApp, rpId: string): Pr
       readStoryAgain(app, rpId);
     });
   } catch {
-    // The story goes on without it.
+    // The story continues without it.
   }
 }
 
-/** A reply that is being written is read to its end first. What stands in the composer stays there. */
+/** Reads the story again, but only after the reply that is being written. The text in the composer stays. */
 function readStoryAgain({ model }: RpChatApp, rpId: string): void {
   const read = () => {
     if (model.activeId === rpId) model.refresh().catch(() => {});
@@ -87,7 +89,7 @@ function readStoryAgain({ model }: RpChatApp, rpId: string): void {
   });
 }
 
-/** Calls back at each word that something has changed; the word itself says no more. */
+/** Calls `hear` whenever the service announces a change. The announcement doesn't say what has changed. */
 export async function onChanged(topic: string, hear: () => unknown): Promise<() => void> {
   const live = await partner("RerozoraBackend")?.live();
   if (!live) return () => {};

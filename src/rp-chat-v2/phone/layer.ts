@@ -4,15 +4,15 @@ import { keepKeyboard } from "../../kit/keyboard-room";
 import { pressesIn } from "../../kit/single-presses";
 
 interface Use {
-  /** One of the phone's controls, which may belong to something with this id. */
+  /** A control of the phone was pressed. `id` is that of its thread, contact or message, if it has one. */
   pressed(control: string, id: string): void;
   written(field: HTMLInputElement | HTMLTextAreaElement): void;
   submitted(form: HTMLFormElement): void;
-  /** The way out, also beside the phone. */
+  /** The member has closed the phone: by Escape, by Back or by a tap beside it. */
   left(): void;
 }
 
-/** The phone's place over the story, with all that can be done there. */
+/** The dialog over the story that holds the phone. It reports everything that members do there. */
 export function phoneLayer({ pressed, written, submitted, left }: Use): HTMLDialogElement {
   const layer = document.createElement("dialog");
   layer.className = "rp-phone";

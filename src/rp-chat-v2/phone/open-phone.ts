@@ -11,7 +11,7 @@ import { phoneLayer } from "./layer";
 import { type PhoneState, phoneMarkup } from "./screens";
 import { autofillReadiness, isPhoneEnabled } from "./service";
 
-/** The phone from its opening until it closes; what arrives later is dropped. All that it shows is the service's. */
+/** The phone while it is open. All that it shows comes from the service. Answers after its closing are ignored. */
 export interface OpenPhone {
   draw(): void;
   tell(text: string): void;
@@ -173,7 +173,7 @@ export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Ar
     left: () => close(),
   });
 
-  /** What has happened on the phone goes on in the story, unless `handsOver` says otherwise. */
+  /** Closes the phone. Unless `handsOver` is false, the story continues from what happened there. */
   function close(handsOver = true): void {
     if (hasClosed) return;
     hasClosed = true;

@@ -15,7 +15,7 @@ export interface RpPhone {
 declare global {
   interface Window {
     RerozoraRPPhone?: RpPhone;
-    /** Gives the phone the story that it lies in. */
+    /** Tells the phone which story it belongs to. */
     setupRerozoraRPPhone?: (app: RpChatApp) => void;
   }
 }
@@ -48,7 +48,7 @@ export function rpPhone(): void {
     };
     hear("rerozora:rp-phone-gate", closeWhenForbidden);
     hear("rerozora:session", closeWhenForbidden);
-    // Back leads to another screen of the story, over which nobody expects the phone.
+    // Back leads to another screen of the story, where nobody expects the phone.
     window.addEventListener("popstate", () => close());
   });
 }

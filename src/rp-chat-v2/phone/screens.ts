@@ -10,7 +10,7 @@ export interface PhoneState {
   contacts: PhoneContact[];
   thread: string | null;
   contact: string | null;
-  /** What was typed into the contact's fields and not saved. */
+  /** The unsaved changes in the contact's fields. */
   typed: Fields;
   messages: readonly PhoneMessage[];
   draft: string;

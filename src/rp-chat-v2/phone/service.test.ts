@@ -6,11 +6,11 @@ test.each([
   ["user", "persona"],
   ["persona", "persona"],
   ["character", "character"],
-])("on the phone, what a %s has written stands on the side of the %s", (sender_kind, side) => {
+])("a phone message from a %s is shown on the side of the %s", (sender_kind, side) => {
   expect(messageIn({ id: "1", content: "Hi", sender_kind }, "t")).toMatchObject({ body: "Hi", sender_kind: side });
 });
 
-test("the phone's messages stand in the order in which the service has numbered them", () => {
+test("the phone's messages are in the order of the numbers that the service gave them", () => {
   const rows = [
     { id: "tmp-1", content: "On its way", created_at: "2020" },
     { id: "a", content: "Third", server_sequence: 3, created_at: "2027-01-01T12:00:04Z" },

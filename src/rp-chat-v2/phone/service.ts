@@ -3,7 +3,7 @@ import { partner } from "../../kit/publish";
 import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { ShownMessage } from "../../texting/message-state";
 
-/** What the phone is told by the service. It counts only when the service has confirmed it. */
+/** The phone's calls to the service. An answer only counts if the service says that it has confirmed it. */
 
 export interface PhoneThread {
   id: string;
@@ -27,7 +27,7 @@ export interface PhoneSnapshot {
   topic: string;
 }
 
-/** A message with who says it and who has read it. */
+/** A message with its sender and those who have read it. */
 export interface PhoneMessage extends ShownMessage {
   sender: string;
   readBy: string[];
@@ -46,14 +46,14 @@ export async function isPhoneEnabled(rpId: string): Promise<boolean> {
   return ["ok", "allowed", "founder", "phone_enabled"].every((name) => answer[name] === true);
 }
 
-/** Whether the other autofill can be used, in a sentence. */
+/** A sentence that says whether the second version of autofill can be used. */
 export async function autofillReadiness(): Promise<string> {
   try {
     const gateway = partner("RerozoraUnifiedAutofillV2");
     if (gateway)
       return `Autofill gateway: ${recordOf(await gateway.capabilities()).ready === true ? "ready" : "not enabled"}`;
   } catch {
-    // It can't be used then, either.
+    // A gateway that fails can't be used, either.
   }
   return "Autofill v2 is unavailable. Existing Autofill is unchanged.";
 }
@@ -90,7 +90,7 @@ export async function readMessages(rpId: string, threadId: string): Promise<Phon
 
 export function messageIn(row: unknown, threadId: string): PhoneMessage | null {
   const { id, content, sender_kind, sender_name, read_by, created_at, client_event_id } = recordOf(row);
-  // What has no number yet has just been sent.
+  // A message without a number has just been sent, so it comes last.
   const { server_sequence = Number.POSITIVE_INFINITY } = recordOf(row);
   if (typeof id !== "string" || typeof content !== "string") return null;
   const at = textOf(created_at);
