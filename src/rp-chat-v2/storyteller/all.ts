@@ -14,7 +14,7 @@ const research = {
   screen: { module: loadedLate(async () => (await import("./web-research")).webResearch) },
 };
 
-/** What is at hand while playing, one or two touches from the composer, and what keeps a story safe. */
+/** The tools within one or two taps from the composer, and those that keep a story safe. */
 export const STORYTELLER: readonly (Tool | Doings)[] = [
   {
     route: "commands-ui",

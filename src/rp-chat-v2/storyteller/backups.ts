@@ -41,7 +41,7 @@ const button = (act: string, drawing: string, label: string, disabled = false): 
 
 const DOWNLOAD = button("download", "folder", "Download RP backup");
 
-/** A story of the account is brought back where transcripts from elsewhere are. */
+/** A story of the account is restored on the page that also imports stories from elsewhere. */
 const ACCOUNT_BACKUPS = html`
   <div class="action-list">
     ${DOWNLOAD}
@@ -59,7 +59,7 @@ const ACCOUNT_BACKUPS = html`
 const PREPARED = "Backup download prepared. Keep it private: it contains this RP’s messages and saved records.";
 const OLDER = "It is the story as it was last read here, so the newest changes may be missing.";
 
-/** Takes the story away as a file, and brings such a file back as a story of its own. */
+/** Downloads the story as a file, and restores such a file as a separate story. */
 export const storyBackups: Mount = (app, place) => {
   const { model } = app;
   let candidate: Candidate | null = null;
@@ -75,7 +75,7 @@ export const storyBackups: Mount = (app, place) => {
     changed(field, isDone) {
       if (!isDone || !(field instanceof HTMLInputElement)) return;
       const file = field.files?.[0];
-      // The same file may be chosen again after a failure.
+      // Without this, choosing the same file again after a failure would do nothing.
       field.value = "";
       candidate = null;
       frame.tell("");
@@ -111,8 +111,8 @@ export const storyBackups: Mount = (app, place) => {
 
   async function download(): Promise<string> {
     frame.tell("Preparing your backup…");
-    // What was saved here or elsewhere since the last read belongs in it as well. Without an answer, there is a backup
-    // all the same.
+    // The backup should also hold what was saved since the story was last read, here or on another device. If the
+    // service can't be reached, the backup is made without that.
     await model.written();
     const isNewest = await model.refresh().then(
       () => true,

@@ -8,8 +8,8 @@ import type { RpCheckpoint } from "../model/story-data";
 import { copyStory } from "../tools/copy-story";
 
 /**
- * The last turn that a copy at this checkpoint holds: the one that it names, or the one before where its reply has been
- * left aside for another.
+ * The last turn in a copy made at this checkpoint, or -1 if there is none. That is the turn of the checkpoint, or the
+ * one before it if the member has replaced the reply that the checkpoint names.
  */
 function turnOf({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): number {
   const at = model.rp.turns.findIndex(({ id }) => id === turnId);
@@ -62,7 +62,7 @@ export const storyHistory: Tool = {
           if (turn < 0) throw new Error("This checkpoint’s canonical turn is no longer available.");
           const original = app.model.activeId;
           await copyStory(app, turn, app.model.words.partlyCopied);
-          // Whoever has gone on meanwhile stays where they are.
+          // A member who has gone elsewhere in the meantime isn't moved.
           if (app.model.activeId !== original && app.state.route === storyHistory.route) app.navigate("chat");
         },
         submitButton("Create copy"),

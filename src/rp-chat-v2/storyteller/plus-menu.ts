@@ -22,7 +22,7 @@ const PHONE = { title: "Phone", caption: "Messages within this RP", drawing: "te
 
 let close: (() => void) | null = null;
 
-/** The composer's plus: opens the story's quick tools above it, and closes them again. */
+/** The plus button of the composer: opens or closes a menu with the story's quick tools. */
 export const plusMenu: Action = (app, _args, trigger) => {
   if (close) close();
   else if (trigger) close = openMenu(app, trigger);
@@ -56,10 +56,10 @@ function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
   menu.addEventListener("click", ({ target }) => {
     const row = target instanceof Element && target.closest<HTMLElement>(".rp-plus-row");
     if (!row) return;
-    // The click goes on to the app, which leads to the row's route.
+    // The click also reaches the app, which opens the row's route.
     end();
     if (!row.dataset.rpPhoneOpen) return;
-    // Whoever puts the phone away is back here.
+    // The phone returns the focus to this button when it closes.
     trigger.focus();
     phone?.open();
   });

@@ -24,7 +24,7 @@ export const PRESETS: readonly (readonly [drawing: IconName, label: string, inst
 
 export const LONGEST_COMMAND = 500;
 
-/** The command with one more instruction on a line of its own, or null where that would be too long. */
+/** Adds an instruction to the command, on a line of its own. Null if the command would be too long. */
 export function withInstruction(command: string, instruction: string): string | null {
   const next = [command.trim(), instruction].filter(Boolean).join("\n");
   return next.length > LONGEST_COMMAND ? null : next;

@@ -37,7 +37,7 @@ export const TOPICS: readonly (readonly [topic: string, drawing: string])[] = [
   ["Science / technology", "technical_skills"],
 ];
 
-/** Keeps references beside the story, each once for what was searched. */
+/** Stores references with the story, each only once per search. */
 export function keepReferences(data: RpData, query: string, kept: readonly Reference[]): void {
   const context = data.researchContext ?? [];
   const known = new Set(context.map(({ demoKey }) => textOf(demoKey)));

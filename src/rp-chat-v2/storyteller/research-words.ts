@@ -1,8 +1,7 @@
 import type { RpChatApp } from "../app/app-types";
 
 /**
- * What the demonstration of a web search says of itself. Only the made-up story hands the references that are kept to
- * its next reply.
+ * The texts of the web search, which is only a demonstration. Replies use kept references only in the preview story.
  */
 export const researchWords = ({ model }: RpChatApp): typeof MEMBERS => (model.isLocal ? MADE_UP : MEMBERS);
 

@@ -8,7 +8,7 @@ import { moduleFrame } from "../features/frame/module-frame";
 import { LONGEST_COMMAND, PRESETS, withInstruction } from "./presets";
 import { commandDraft } from "./waiting-commands";
 
-/** Hidden directions for the next reply, written here and sent with it. */
+/** The screen where members write hidden instructions for the next reply. */
 export const rpCommands: Mount = (app, place) => {
   const { model } = app;
   const kept = commandDraft(app);
@@ -72,7 +72,7 @@ export const rpCommands: Mount = (app, place) => {
       const text = draft.trim();
       if (!text) return;
       model.data.commands.push({ id: newId(), text, kind: "hidden-command" });
-      // Keeps the command as well.
+      // Emptying the draft stores everything that was typed, including the new command.
       write("");
       app.navigate("chat");
       toast(app, "Hidden command queued for the next reply.");

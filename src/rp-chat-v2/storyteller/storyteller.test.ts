@@ -3,7 +3,7 @@ import type { RpData } from "../model/story-data";
 import { withInstruction } from "./presets";
 import { keepReferences, REFERENCES } from "./references";
 
-test("instructions are added line by line, as far as a command may be long", () => {
+test("each instruction gets a line of its own, as long as the command isn't too long", () => {
   expect(withInstruction("  ", "Slower.")).toBe("Slower.");
   expect(withInstruction("Slower. ", "Darker.")).toBe("Slower.\nDarker.");
   expect(withInstruction("a".repeat(499), "")).toHaveLength(499);

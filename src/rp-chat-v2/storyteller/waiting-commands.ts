@@ -8,7 +8,7 @@ import { typedWords } from "../hosts/host";
 import type { RpCommand } from "../model/story-data";
 import type { ConnectedRpModel } from "../model/types";
 
-/** The hidden command that is being written. */
+/** The draft of a hidden command. */
 export function commandDraft(app: RpChatApp) {
   const words = typedWords(app, "rp-commands");
   return {
@@ -17,11 +17,11 @@ export function commandDraft(app: RpChatApp) {
   };
 }
 
-/** Those that the next reply is to follow. What is on its way with a request waits no longer. */
+/** The commands for the next reply, without those that the current request has already taken along. */
 const waitingIn = ({ data, controller }: ConnectedRpModel): RpCommand[] =>
   data.commands.filter(({ id }) => !controller.active?.commands?.includes(id));
 
-/** Stands at the composer as long as something waits. */
+/** The button at the composer that shows how many commands wait. Nothing if none does. */
 export function waitingMark({ model }: RpChatApp): Markup | null {
   const { length } = waitingIn(model);
   if (length === 0) return null;
@@ -34,7 +34,7 @@ export function waitingMark({ model }: RpChatApp): Markup | null {
   </button>`;
 }
 
-/** Their words stand again where they were written. */
+/** Puts the waiting commands back into the draft. */
 export const takeBackCommands: Action = (app, _args, control) => {
   const { model } = app;
   const waiting = waitingIn(model);

@@ -16,10 +16,10 @@ interface Research {
   selected: ReadonlySet<string>;
 }
 
-/** A search is there again when the member comes back to it. */
+/** Keeps the member's search, so that it is still there when they come back. */
 const searches = new WeakMap<RpChatApp, Research>();
 
-/** Looks up background for the story. Results and each reference have addresses below the search's own. */
+/** The web search for background to the story. The results, and each of them, have routes below `research`. */
 export const webResearch: Mount = (app, place, rest) => {
   const words = researchWords(app);
   let view = rest;
