@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openedApp } from "../app/app-double";
 
-test("an archived memory is edited in the member's words, and keeps what continuity wrote while its editor was open", async () => {
+test("editing an archived memory shows names, and keeps what continuity has written in the meantime", async () => {
   const characters = [
     { id: "c1", name: "Mara" },
     { id: "library:7", name: "Finch" },
@@ -20,7 +20,7 @@ test("an archived memory is edited in the member's words, and keeps what continu
   app.navigate("memories/archived");
   press("memory-menu:m");
   press("edit-memory:m");
-  // Continuity knows people by their id; the member reads and writes names.
+  // Continuity stores people by their id. The member reads and writes names.
   expect(find<HTMLInputElement>("#field-whoRemembers").value).toBe("Mara");
   stored.memories[0] = { ...memory, what_happened: "At the well." };
   await app.model.refresh();
@@ -38,7 +38,7 @@ test("an archived memory is edited in the member's words, and keeps what continu
   ]);
 });
 
-test("what another device has saved a moment ago is shown before an editor takes its place", async () => {
+test("an editor shows what another device has just saved before it replaces that", async () => {
   const event = { id: "e", title: "Arrival", text: "By road." };
   const { app, press, answer, stored } = await openedApp({ world_bible: { story_timeline: [event] } });
   app.navigate("date");
@@ -49,7 +49,7 @@ test("what another device has saved a moment ago is shown before an editor takes
   expect(stored.state.world_bible).toMatchObject({ story_timeline: [{ text: "By road, in the rain." }] });
 });
 
-test("what was typed into an editor outlasts its closing, until it is saved or discarded", async () => {
+test("unsaved changes in an editor are kept when it closes, until they are saved or discarded", async () => {
   const timeline = [{ id: "e", title: "Arrival" }];
   const { app, press, answer, find, root, trouble, refuse, said } = await openedApp({
     world_bible: { story_timeline: timeline },
@@ -78,7 +78,7 @@ test("what was typed into an editor outlasts its closing, until it is saved or d
   press("edit-key-event:e");
   expect(root.querySelector(".unsaved-notice")).toBeNull();
 
-  // What is refused stays typed; what is only saved later is part of the story.
+  // A refused event stays in its form. One that can only be saved later is already part of the story.
   app.navigate("date");
   press("add-key-event");
   type("Two days of it");
@@ -94,7 +94,7 @@ test("what was typed into an editor outlasts its closing, until it is saved or d
   expect([details().value, events().length]).toEqual(["", 2]);
 });
 
-test("whoever types on in an editor that is being saved, or opens it again, loses nothing and adds nothing twice", async () => {
+test("typing on during a save, or opening the editor again, loses no text and adds nothing twice", async () => {
   const { app, press, answer, find, isAsking, said, hold } = await openedApp();
   const type = (name: string, text: string) => {
     const field = find<HTMLInputElement>(`#dialog-form [name=${name}]`);
@@ -138,7 +138,7 @@ test("whoever types on in an editor that is being saved, or opens it again, lose
 });
 
 test.each(["closed while it is saved", "closed after it was saved", "opened from the list before it was saved"])(
-  "what is typed on in a new event waits for that event: %s",
+  "text that is typed into a new event during its save belongs to that event: %s",
   async (editor) => {
     const { app, press, answer, find, isAsking, said, hold } = await openedApp();
     const text = () => find<HTMLTextAreaElement>("#field-text");
@@ -150,7 +150,7 @@ test.each(["closed while it is saved", "closed after it was saved", "opened from
     const edit = () => press(`edit-key-event:${events()[0]?.id}`);
     app.navigate("date");
     press("add-key-event");
-    // Only the save itself is waited for.
+    // The read before the save isn't delayed here, only the save itself.
     app.model.refresh = async () => {};
     const letGo = hold();
     answer({ title: "Arrival" });

@@ -49,10 +49,12 @@ const DETAILS: FormRows<MemoryField> = [
   },
 ];
 
-/** What is locked by the names that the memories' own editor knows. */
+/**
+ * Locks name fields as `features/memories/` does. These are the ones that an archived memory stores under other names.
+ */
 const KEPT_AT: Readonly<Record<string, string>> = { summary: "text", date: "story_when" };
 
-/** Edits an archived memory. The others have an editor of their own in `features/memories/`. */
+/** Edits an archived memory. All others are edited in `features/memories/`. */
 export function memoryEditor(app: RpChatApp, memory: BibleEntry): void {
   openRecordDialog<BibleEntry>(app, {
     title: "Edit entry",

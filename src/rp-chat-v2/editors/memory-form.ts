@@ -3,9 +3,9 @@ import type { FormValues } from "../app/app-types";
 import { personName } from "../model/names";
 import type { BibleEntry, RpData } from "../model/story-data";
 
-/** A memory as its editor shows it, and back. People are kept by id or by name, and written by name. */
+/** Turns a memory into the values of its form, and back. People are stored by id or by name; the form shows names. */
 
-/** Where a memory keeps each text that its editor asks for, and what is shown while there is none. */
+/** For each text in the form: the field in which a memory stores it, and what the form shows while that is empty. */
 const TEXTS = {
   when: ["story_when", ""],
   where: ["story_where", ""],
@@ -15,7 +15,7 @@ const TEXTS = {
 } as const;
 const PEOPLE = { whoRemembers: "whoRemembers", whoInvolved: "participants" } as const;
 
-/** A field of the editor that isn't kept doesn't compile. */
+/** The names of the form's fields. One that isn't stored doesn't compile. */
 export type MemoryField = "title" | "text" | keyof typeof TEXTS | keyof typeof PEOPLE;
 
 const mapped = <Row, Value>(table: Readonly<Record<string, Row>>, take: (row: Row, field: string) => [string, Value]) =>
@@ -34,7 +34,7 @@ export function formOfMemory(data: RpData, row: Partial<BibleEntry>): FormValues
   };
 }
 
-/** What the member has written is theirs from then on. */
+/** The memory as the form has it. From then on it counts as written by the member. */
 export const memoryOfForm = (
   data: RpData,
   row: Partial<BibleEntry> & { id: string },
@@ -51,7 +51,7 @@ export const memoryOfForm = (
   ...mapped(TEXTS, ([kept, none], field) => [kept, form[field] === "Unspecified" ? "" : (form[field] ?? none)]),
 });
 
-/** Whoever was kept by id stays known by it. */
+/** The people in the form. Those who were stored by their id keep it. */
 function people(data: RpData, before: unknown, typed = ""): string[] {
   const known = new Map(textsOf(before).map((person) => [personName(data, person) ?? person, person]));
   return typed

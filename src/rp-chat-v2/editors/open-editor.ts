@@ -10,20 +10,21 @@ import { keepUnsaved } from "./unsaved";
 
 export interface Editor {
   title: string;
-  /** Under which name unsaved words wait for this editor to open again. */
+  /** The name under which unsaved changes are kept until this editor opens again. */
   unsaved: string;
-  /** For something new: under which name they wait once it is part of the story. */
+  /** For something new: the name under which they are kept once it is part of the story. */
   editedAs?: string;
   body: Markup;
-  /** The body as the story fills it by now, if what it edits is there. */
+  /** The body filled from the story as it is now. Undefined if the story doesn't have the edited record. */
   now: () => Markup | undefined;
-  /** Returns the sentence to show, if there is one. A failure is shown too, and leaves everything as it was typed. */
+  /** Saves, and returns a sentence to show, if there is one. A failure is shown, too, and the typed text stays. */
   save: (changes: FormValues, values: FormValues) => Promise<string | undefined>;
 }
 
 /**
- * A dialog that edits something of the story. Before it is saved, its member sees what was saved there elsewhere. It
- * closes once all that it says is part of the story: whoever has typed on meanwhile goes on in it.
+ * Opens a dialog that edits something in the story. If another device has changed the same, the member is asked before
+ * it is replaced. The dialog closes once everything in it has been saved. If the member has typed more during the save,
+ * it stays open.
  */
 export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved, body, now, save }: Editor): void {
   const { model, state } = app;
@@ -33,7 +34,7 @@ export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved,
   if (!form) return;
   keepUnsaved(app, name);
 
-  /** The editor may have been closed meanwhile, and opened again. */
+  /** The editor's form on the page. It is another one if the editor was closed and opened again. */
   const shown = (): HTMLFormElement => {
     const open = editorForm(app);
     return open?.dataset.editor === name ? open : form;
@@ -61,7 +62,7 @@ export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved,
     const [place, stands] = [shown(), now()];
     const { formDrafts } = model.data;
     delete formDrafts[name];
-    // Whoever has opened it from the list meanwhile may have words of their own there.
+    // The member may have opened the new record from its list in the meantime, and typed there: that draft is kept.
     if (stands && !formDrafts[editedAs]) name = editedAs;
     place.dataset.editor = name;
     noLongerUnsaved(place);
@@ -69,7 +70,7 @@ export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved,
     keepTyped(app, place, name);
     if (shown() !== place) bringBack(app, shown(), name);
     if (!place.isConnected) return;
-    // What is typed on belongs to what was saved, also where a new editor was opened for it.
+    // Submitting again has to change the record that was just saved, even if the dialog was opened to add another one.
     if (isChanged(place)) state.dialog = submit;
     else closeDialog(app);
   };

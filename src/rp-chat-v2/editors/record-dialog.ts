@@ -4,27 +4,27 @@ import type { RpData } from "../model/story-data";
 import { openEditor } from "./open-editor";
 import { putRecord } from "./story-records";
 
-/** A record as far as it is known: a new one has only the id that it is going to have. */
+/** A record, or a new one that only has its id yet. */
 export type Known<Row> = Partial<Row> & { id: string };
 
 export interface RecordDialog<Row> {
   title: string;
-  /** Under which name unsaved words wait for this dialog to open again. */
+  /** The name under which unsaved changes are kept until this dialog opens again. */
   unsaved: string;
-  /** For a new record: under which name they wait once it is part of the story. */
+  /** For a new record: the name under which they are kept once the record is part of the story. */
   editedAs?: string;
   record: Known<Row>;
   rows: (data: RpData) => Row[];
   formOf: (data: RpData, record: Known<Row>) => FormValues;
   body: (form: FormValues) => Markup;
-  /** The record as the member wants it; fails with the sentence that says why it can't be so. */
+  /** The record with the values of the form. Fails with a sentence for the member if it can't be saved like that. */
   written: (data: RpData, record: Known<Row>, form: FormValues) => Row;
   saved?: string;
 }
 
 /**
- * The dialog in which a record of the story is edited or added. What is refused stays typed in it. The record can
- * change while it is open: only what the member has changed is laid over it as it is by then.
+ * Opens the dialog that edits a record of the story or adds one. If saving is refused, the text stays in it. The record
+ * may change while the dialog is open, so only the fields that the member has changed are written.
  */
 export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dialog: RecordDialog<Row>): void {
   const { title, unsaved, editedAs, record, rows, formOf, body, written, saved } = dialog;

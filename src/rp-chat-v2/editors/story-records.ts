@@ -1,4 +1,4 @@
-/** Puts the record in the place of the one with its id, else at the end. */
+/** Replaces the record with the same id, or adds this one at the end. */
 export function putRecord<Row extends { id: string }>(rows: Row[], record: Row): void {
   const place = rows.findIndex(({ id }) => id === record.id);
   if (place < 0) rows.push(record);

@@ -5,9 +5,9 @@ import { valuesOf } from "../app/form-values";
 import { bringBack, forgetTyped, keepTyped } from "../app/forms";
 
 /**
- * Escape, Back or a tap beside it closes an editor at once. What was typed until then is there again when the same
- * editor opens next, until it is discarded or has done its work: then call what this answers with what was submitted.
- * What was typed on since stays.
+ * Escape, Back or a tap beside an editor closes it at once. This keeps what was typed until the same editor opens
+ * again. Once the editor has done its work, call the returned function with the submitted values: it forgets the text,
+ * unless the member has typed more since.
  */
 export function keepUnsaved(app: RpChatApp, editor: string): (sent: FormValues) => void {
   const form = dialogOf(app)?.querySelector<HTMLFormElement>("#dialog-form");
