@@ -5,7 +5,7 @@ import { askAtOdds } from "./ask-at-odds";
 const question = () => document.querySelector(".app-dialog");
 const answer = (control: string) => question()?.querySelector<HTMLElement>(`[${control}]`)?.click();
 
-test("whoever comes back to newer words chooses between them and their own, one text after the other", async () => {
+test("after a conflict the member chooses which text to keep, one text after the other", async () => {
   const { app, stored, trouble } = await openedApp({ scene: { location: "The mill", notes: "Rain at dusk." } });
   const { model } = app;
   askAtOdds(app);
@@ -28,10 +28,10 @@ test("whoever comes back to newer words chooses between them and their own, one 
     {},
   ]);
 
-  // Closed without a choice, both stay.
+  // Closing the question without a choice keeps both texts.
   await meet({ location: "The harbour" }, { location: "The old harbour" });
   await expect.poll(() => question()?.textContent).toContain("The old harbour");
-  // What has come meanwhile is shown before it is written over.
+  // A text that arrives while the question is open is shown before it can be replaced.
   stored.state.scene = { ...stored.state.scene, location: "The burnt harbour" };
   await model.refresh();
   answer('data-choice="mine"');

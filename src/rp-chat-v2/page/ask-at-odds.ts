@@ -8,7 +8,8 @@ import { toast } from "../app/toast";
 import { AT_ODDS, dropMine, nameOfPlace, putMine, questionsIn, textAt } from "../model/at-odds";
 
 /**
- * Asks which words are to stand, one text after the other. Whoever only closes the question is asked by the next page.
+ * Asks which text to keep when two devices have changed the same one. If a question is closed without a choice, it is
+ * asked again when the page is next opened.
  */
 export function askAtOdds(app: RpChatApp): void {
   const { model } = app;
@@ -21,7 +22,7 @@ export function askAtOdds(app: RpChatApp): void {
     const { mine, now, places } = next;
     asked.add(mine + now);
     const choice = mine === now ? "theirs" : await chosen(nameOfPlace(model.data, places[0] ?? ""), mine, now);
-    // What has changed while the question stood there hasn't been seen.
+    // If the text has changed again while the question was open, the member hasn't seen that yet.
     if (choice && places.some((each) => textAt(model.data, each) !== now)) return ask();
     if (choice === "mine") {
       const outcome = await putMine(model, places, mine);
@@ -34,7 +35,7 @@ export function askAtOdds(app: RpChatApp): void {
   async function askAll(): Promise<void> {
     if (isAsking || !model.data.formDrafts[AT_ODDS]) return;
     isAsking = true;
-    // They must not be lost with the page that asks.
+    // Stores both texts first, so that they aren't lost if the page is closed during the question.
     model.persist();
     await ask().catch((failure: unknown) =>
       toast(app, reasonOf(failure, "This could not be saved. Please try again.")),

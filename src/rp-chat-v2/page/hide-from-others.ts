@@ -5,8 +5,8 @@ import { hear } from "../../kit/events";
 import { elementOf, html, type Markup } from "../../kit/html";
 
 /**
- * Members come and go in other tabs of the device. While the one who opened the story is away, nobody reads it here;
- * when they are back, everything stands as they left it. For another member the page starts anew.
+ * Members can sign out and in on other tabs. While the member who opened the story is signed out, it is hidden here.
+ * When they come back, everything is as they left it. If another member signs in, the page is loaded again.
  */
 export function showOnlyToItsMember(opener: string): void {
   const notice = elementOf<HTMLDialogElement>(signInAgain());
@@ -28,15 +28,12 @@ export function showOnlyToItsMember(opener: string): void {
   };
   hear("rerozora:session", showOrPutAway);
   notice.addEventListener("cancel", (event) => event.preventDefault());
-  // A second Escape, or Back on a phone, closes it without asking.
+  // A second Escape, or Back on a phone, closes the dialog without a `cancel` event. It has to open again then.
   notice.addEventListener("close", showOrPutAway);
   showOrPutAway();
 }
 
-/**
- * A dialog, since an editor that was open still holds the page beneath it. Signing in has a tab of its own, so that
- * nothing unsaved is lost on the way.
- */
+/** Only a dialog can cover an editor that is open. Signing in opens another tab, so that nothing unsaved is lost. */
 const signInAgain = (): Markup =>
   html`<dialog class="story-away" aria-label="Sign in to continue"><div class="opening-failure">
   <p role="alert">You have been signed out. What you were writing is kept. Sign in to continue.</p>

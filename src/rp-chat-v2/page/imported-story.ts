@@ -13,7 +13,7 @@ import { importedHistory } from "../model/imported-chats";
 
 const LIST = "rerozoraImportedStory";
 
-/** An imported story, which has no chat of its own, to be read: page by page, searched, by who speaks. */
+/** Shows an imported story, which has no chat: page by page, with a search and a filter by speaker. */
 export function importedStory(): void {
   const place = document.getElementById("imported-story");
   if (!place) return;

@@ -3,7 +3,7 @@ import { announceNow } from "../../kit/events";
 import { partner } from "../../kit/publish";
 import { internalAccess } from "./internal-access";
 
-test("founders' routes open only on the whole of the host's word, and on the latest one", async () => {
+test("founders' routes only open if the host's latest answer grants everything that is needed", async () => {
   let answer: unknown = null;
   window.RerozoraFrontendConfig = { internalAccess: { authorize: () => answer } } as never;
   document.body.innerHTML = '<button data-route="lab"></button>';

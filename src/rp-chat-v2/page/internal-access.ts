@@ -4,7 +4,9 @@ import { dressPage } from "../../kit/passes";
 import { publish } from "../../kit/publish";
 import { isRecord, recordOf } from "../../kit/read";
 
-/** The founders' own routes. Only the installation's host can open them, on what the server says of the member. */
+/**
+ * The routes that only founders may open. The installation's host decides that from what the server says of the member.
+ */
 export interface InternalAccess {
   canOpen(): boolean;
   isRestricted(route: string): boolean;

@@ -19,13 +19,13 @@ import { watchedTurns } from "./watched-turns";
 
 /** Opens the RP of this page. */
 export function rpChat(): void {
-  // The page's mark has told the app's own file that it is not to open the RP by itself.
+  // The page sets this attribute so that `app/app.ts` doesn't open the RP by itself. It has done its work now.
   document.documentElement.removeAttribute("data-frontend-test");
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
   void open(root);
   if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
-  // The story's faces come while the story does: later, they would move what is being read.
+  // Loads the fonts of the story together with it. If they came later, the text would move while it is being read.
   whenRevealed(() => {
     for (const face of ["1em Literata", "italic 1em Literata"]) document.fonts.load(face).catch(() => {});
   });
@@ -61,15 +61,17 @@ async function open(root: HTMLElement): Promise<void> {
 }
 
 const AWAY = 10_000;
-/** Longer than anybody reads a reply: on a long story, reading again can be felt for a moment. */
+/** Longer than it takes to read a reply, since reading a long story again can be felt for a moment. */
 const UNUSED = 300_000;
 
-/** While this tab was out of sight or left alone, the story may have gone on in another or on another device. */
+/**
+ * Reads the story again after this tab was hidden or unused for a while: another tab or device may have continued it.
+ */
 function readAgainOnReturn({ model }: RpChatApp): void {
   let usedAt = Date.now();
   const readAgain = () => {
     usedAt = Date.now();
-    // A reply whose answer was lost on the way is found in the story.
+    // If the connection broke during a request, the reply may be part of the story by now.
     (model.controller.active ? model.reconcile() : model.refresh()).catch(() => {});
   };
   let leftAt = 0;
@@ -82,13 +84,13 @@ function readAgainOnReturn({ model }: RpChatApp): void {
     usedAt = Date.now();
   };
   for (const use of ["pointerdown", "pointermove", "keydown"]) document.addEventListener(use, used, { passive: true });
-  // Another tab has saved what an earlier page could not, perhaps one of this very tab.
+  // Another tab has saved changes that an earlier page couldn't save, so they are part of the story now.
   window.addEventListener("storage", ({ key, newValue }) => {
     if (newValue === null && key?.startsWith(unsavedPlaces(model.memberId, model.activeId))) readAgain();
   });
 }
 
-/** One that was asked for before the page was loaded anew may still be written: it shows once it is there. */
+/** A reply that was requested before a reload may still be written. This looks for it during the next two minutes. */
 const lookForReply = ({ model }: RpChatApp) =>
   poll({ times: 24, every: 5000, sleep: pause }, async () => {
     if (model.controller.state.error !== MAY_STILL_FINISH) return true;
@@ -96,8 +98,8 @@ const lookForReply = ({ model }: RpChatApp) =>
   });
 
 /**
- * A copy opens on the same page. Without its name in the address, a reload would lead back into
- * the original, unnoticed.
+ * Keeps the id of the open story in the page's address. A copy opens on the same page: without this, a reload would
+ * lead back to the original without the member noticing.
  */
 function nameOpenStory({ model }: RpChatApp): void {
   const name = () => {

@@ -4,18 +4,18 @@ import { toast } from "../app/toast";
 import { AT_ODDS } from "../model/at-odds";
 
 /**
- * Changes that couldn't be saved outlast the page, and go again by themselves: when the story opens, when the
- * connection is back and when the member returns. Only where the device has no room for them does the browser warn.
+ * Changes that couldn't be saved are kept on this device. They are saved when the story opens, when the connection is
+ * back and when the member returns. The browser only warns before closing the page if the device has no room for them.
  */
 export function saveAgain(app: RpChatApp): void {
   const { model } = app;
   const tryAgain = () => {
     const { isSaved, isWaiting } = model;
     if (isSaved) return;
-    // After a refusal the story is only looked at once more: what stays typed is not saved by that.
+    // If no change is waiting, `save` only finds out whether an earlier one has arrived. There is nothing to say then.
     const tell = (words: string) => isWaiting && toast(app, words);
     model.save().then(
-      // What wasn't, since newer words stand there, is asked about.
+      // If another device has changed the same text, the member is asked instead (`ask-at-odds.ts`).
       () => model.data.formDrafts[AT_ODDS] ?? tell(model.words.saved),
       (failure: unknown) => tell(reasonOf(failure, "Your last changes could not be saved yet.")),
     );

@@ -1,7 +1,9 @@
 import type { Infrastructure } from "../../infrastructure/browser";
 import type { RpHealth } from "../model/types";
 
-/** Tells the installation how turns and drafts fare, and holds updates back while a reply is being written. */
+/**
+ * Reports to the installation whether turns and drafts succeed, and delays updates of the app while a reply is written.
+ */
 export const watchedTurns = ({ health, work }: Infrastructure): RpHealth => ({
   async turn(operation, run) {
     const ended = work.begin();
