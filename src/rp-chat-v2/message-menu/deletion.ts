@@ -2,13 +2,13 @@ import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 
 export interface Suffix {
-  /** Messages that the member sees go. */
+  /** How many visible messages are deleted. */
   visible: number;
-  /** Saved replies, also those that aren't shown. */
+  /** How many saved replies are deleted, including those that aren't shown. */
   candidates: number;
 }
 
-/** What deleting from this message takes along, or null when the story doesn't hold it. */
+/** Counts what is deleted from this message on. Null if the story doesn't have it. */
 export function suffixFrom(turns: readonly RpTurn[], messageId: string): Suffix | null {
   const at = turns.findIndex(
     (turn) => turn.prompt?.id === messageId || candidatesOf(turn).some(({ id }) => id === messageId),

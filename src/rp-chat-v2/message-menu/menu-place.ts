@@ -12,7 +12,7 @@ const WIDEST = 330;
 /** The menu begins a little above its message, so that the message itself stays in sight. */
 const RISE = 36;
 
-/** Where the menu of a message stands: in line with its right edge, and wholly in the window. */
+/** Where the menu of a message opens: in line with the message's right edge, and completely inside the window. */
 export function menuPlace(message: Box | null, menuHeight: number, view: Size): Place {
   const width = Math.min(WIDEST, view.width - 2 * EDGE);
   const rightmost = view.width - width - EDGE;

@@ -17,7 +17,7 @@ test.each([
   expect(suffixFrom(story, id)).toEqual(gone);
 });
 
-test("one is one, and more are many", () => {
+test("the question before a deletion has the right singular and plural", () => {
   const { deletionQuestion } = OFFLINE_WORDS;
   expect(deletionQuestion({ visible: 1, candidates: 2 })).toMatch(
     /^Remove 1 visible message including this one, plus 2 saved AI candidates in this suffix\?/,
@@ -47,6 +47,6 @@ test.each([
     { width: 276, left: 12, top: 64 },
   ],
   ["without its message", null, phone, { width: 330, left: 48, top: 422 }],
-])("the menu stands %s", (_where, message, view, place) => {
+])("where the menu opens: %s", (_where, message, view, place) => {
   expect(menuPlace(message, 250, view)).toEqual(place);
 });

@@ -74,7 +74,7 @@ const copyMessage: Action = async (app) => {
   toast(app, "Message copied");
 };
 
-/** Both cut the story behind a message, and with it the words that are on their way. */
+/** Editing and deleting remove what follows the message, and so would also remove the message that is being sent. */
 function refuseWhileWritten({ model }: RpChatApp): void {
   if (model.controller.active) throw new Error("A reply is being written. Wait for it, then try again.");
 }
@@ -97,7 +97,7 @@ const editMessage: Action = (app) => {
       if (content === undefined) return;
       const latest = model.controller.latest();
       const isMembers = latest?.prompt?.id === id;
-      // The model changes what is the latest by now, which may be another message.
+      // `editLatest` changes the latest message, which may be another one by now.
       if (!isMembers && latest?.displayedVariantId !== id) {
         throw new Error("The story has gone on since, and only its latest message can be changed.");
       }
@@ -123,7 +123,7 @@ const deleteMessage: Action = (app) => {
     async () => {
       const started = startedHere(app);
       toast(app, "Deleting…");
-      // It may have been played on elsewhere. Nothing goes that the question didn't count.
+      // Fails if the story has gone on elsewhere: nothing is deleted that the question didn't count.
       await model.deleteFrom(id, counted);
       started.finish(model.words.deleted);
     },
