@@ -1,17 +1,18 @@
 import { partner } from "./publish";
 
-/**
- * Addresses: pages of the app, pictures, and pictures inside a style. Nothing else builds one by hand.
- */
+/** Builds and checks the addresses of pages and pictures. No other file joins an address by hand. */
 
-/** The app's root folder, which every page knows from its own depth. */
+/** The app's root folder. The build writes its relative path into each page, as `data-root` of `<html>`. */
 export function appRoot(): URL {
   return new URL(document.documentElement.dataset.root ?? "./", document.baseURI);
 }
 
 export type Query = Record<string, string | number | null | undefined>;
 
-/** `pageAddress("rp-chat-v2/index", { rp: id }, "/control")`: absolute, so it holds from every folder. */
+/**
+ * Returns an absolute address, which works from every folder:
+ * `pageAddress("rp-chat-v2/index", { rp: id }, "/control")`.
+ */
 export function pageAddress(page: string, query: Query = {}, route = ""): string {
   const address = new URL(`${page}.html`, appRoot());
   for (const [name, value] of Object.entries(query)) {
@@ -21,7 +22,7 @@ export function pageAddress(page: string, query: Query = {}, route = ""): string
   return address.href;
 }
 
-/** Null for what is no address. */
+/** Returns null if the text isn't a valid address. */
 export function readAddress(text: string, base?: string | URL): URL | null {
   try {
     return new URL(text, base);
@@ -30,7 +31,7 @@ export function readAddress(text: string, base?: string | URL): URL | null {
   }
 }
 
-/** The page an address of the app names (`home`, `rp-chat-v2/index`), or null when it leads elsewhere. */
+/** The name of the page that an address leads to (`home`, `rp-chat-v2/index`), or null if it leads out of the app. */
 export function pageNameOf(address: string): string | null {
   const root = appRoot();
   const target = readAddress(address, document.baseURI);
@@ -40,8 +41,8 @@ export function pageNameOf(address: string): string | null {
 }
 
 /**
- * The one check for links that came with data: a page of this app, or a failure that says why not. Data knows nothing
- * of the folder in which it is shown.
+ * Checks a link that came with data, such as a notification. Returns the address of a page of this app, and throws for
+ * any other. Relative links start at the app's root, since the data can't know which page shows it.
  */
 export function appDestination(address: string): string {
   const target = readAddress(address, appRoot());
@@ -54,20 +55,20 @@ export function appDestination(address: string): string {
 
 export const currentPage = (): string => pageNameOf(location.href) ?? "";
 
-/** A file under `assets/`, from any page. */
+/** The absolute address of a file under `assets/`. */
 export const assetAddress = (path: string): string => new URL(`assets/${path}`, appRoot()).href;
 
 export const isHttps = (value: unknown): boolean => typeof value === "string" && /^https:\/\//i.test(value);
 
-/** An address of the web as browsers write it, else an empty text. */
+/** A valid http or https address, as browsers write it; otherwise an empty string. */
 export function webAddress(value: unknown): string {
   const address = typeof value === "string" ? readAddress(value) : null;
   return address && /^https?:$/.test(address.protocol) ? address.href : "";
 }
 
 /**
- * The one rule for pictures that the server names: https addresses. A backend on this very machine answers
- * without https; pictures of the connection's own address count too, but only then.
+ * Checks the address of a picture that the server names. Only https is allowed, with one exception: a backend on this
+ * machine works without https, so pictures from its own address count, too.
  */
 export function pictureAddress(value: unknown, connection = partner("RerozoraConnection")?.url): string {
   if (typeof value !== "string") return "";
@@ -80,16 +81,16 @@ function isThisMachine(address: string): boolean {
   return host === "localhost" || host === "127.0.0.1" || host === "[::1]";
 }
 
-/** A picture held on the device as data, whole and of a kind that the service takes. */
+/** Whether the value is a complete picture as a data URL, in a format that the service accepts. */
 export const isPictureData = (value: unknown): boolean =>
   typeof value === "string" && /^data:image\/(png|jpeg|webp);base64,[A-Za-z0-9+/=\s]+$/.test(value);
 
-/** `url("…")` for a style, or `none` when the value is no picture. */
+/** `url("…")` for a style, or `none` if the value isn't a picture. */
 export function cssPicture(value: unknown): string {
   const address = typeof value === "string" && isPictureData(value) ? value.replace(/\s/g, "") : pictureAddress(value);
   return address ? cssAddress(address) : "none";
 }
 
-/** `url("…")` for a style, for an address that is known to be a picture's. */
+/** The same for an address that is already known to be a picture's. */
 export const cssAddress = (address: string): string =>
   `url("${address.replace(/["\\\n\r\f]/g, (sign) => `\\${sign.charCodeAt(0).toString(16)} `)}")`;

@@ -1,8 +1,8 @@
 let language: Intl.Collator | undefined;
 
 /**
- * Compares as `localeCompare` does, a hundred times as fast. What knows the member's alphabet comes with
- * the first words.
+ * Compares two texts as `localeCompare` does, a hundred times as fast. The collator is slow to create, so it is created
+ * for the first comparison, not while the page loads.
  */
 export function inAlphabet(one: string, other: string): number {
   language ??= new Intl.Collator();

@@ -1,4 +1,4 @@
-/** One answer for all who ask. A failure is forgotten, so that the next one asks again. */
+/** Calls `ask` once and gives every caller the same answer. After a failure, the next call asks again. */
 export function askedOnce<Answer>(ask: () => Promise<Answer>): () => Promise<Answer> {
   let asked: Promise<Answer> | null = null;
   return () => {

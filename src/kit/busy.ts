@@ -2,9 +2,8 @@ import { closestTo } from "./closest-to";
 import { say } from "./status";
 
 /**
- * Work started by a control: the control is disabled while it runs (a second press starts nothing), and a status
- * line says what happens and how it ended. Nothing the member typed is touched, and the control's form takes no more
- * words until then.
+ * Runs work that a control has started. Until it ends, the control is disabled, so a second press starts nothing, and
+ * the fields of its form can't be changed. A status line says that the work is running, and why it failed.
  */
 export interface BusyOptions {
   /** The controls that start the work. */
@@ -12,7 +11,7 @@ export interface BusyOptions {
   /** An element with role "status" or "alert". */
   status?: HTMLElement | null;
   running?: string;
-  /** Words a failure for the member. */
+  /** Returns the sentence that tells the member about a failure. */
   failed(failure: unknown): string;
 }
 
@@ -39,14 +38,14 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
       control.disabled = false;
       control.ariaBusy = null;
     }
-    // A disabled control loses the focus; a member at the keyboard goes on from where they were.
+    // Disabling the control took the focus away. It gets the focus back, so that keyboard users can go on from there.
     if (focused?.isConnected && document.activeElement === document.body) focused.focus();
   }
 }
 
 /**
- * For a form that closes once its words have arrived: what is typed or chosen while they are on their way would be
- * neither sent nor kept, so its fields take nothing until then. They keep the focus.
+ * Keeps a form's fields from being changed while its words are being saved. The form closes afterwards, so whatever is
+ * typed or chosen in the meantime would be lost. The fields keep the focus.
  */
 export async function withWordsHeld<Result>(
   form: Element | null | undefined,
@@ -76,7 +75,8 @@ export async function withWordsHeld<Result>(
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
 /**
- * Only texts can be read-only. A disabled field would lose the focus, and its value would be missing in what is sent.
+ * Only text fields can be read-only, so clicks and keys on all other fields are stopped here. Disabling those fields
+ * would take the focus away, and their values would be missing from the form's data.
  */
 function leaveChoice(event: Event): void {
   if (!closestTo(event, CHOICES)) return;
@@ -86,6 +86,6 @@ function leaveChoice(event: Event): void {
 }
 const CHOICES = "select, [type=checkbox], [type=radio], [type=file], [role=combobox], [role=option]";
 
-/** Tab, Escape and the browser's own shortcuts go on. */
+/** Tab, Escape and the browser's own shortcuts still work. */
 const isChoosing = ({ key, ctrlKey, metaKey }: KeyboardEvent): boolean =>
   !ctrlKey && !metaKey && /^(.|Arrow.*|Page.*|Home|End)$/u.test(key);

@@ -1,23 +1,23 @@
 import { draw, html, type Markup } from "./html";
 
 /**
- * Long lists that are searched while the member types. Each record is drawn once and its element kept, so that a
- * search only moves elements in and out. What fits on the first screens is there at once; the rest follows in the next
- * frames, a handful at a time, and the page never stands still.
+ * A long list of cards that members search as they type. Each record's card is drawn once and kept, so a search only
+ * moves elements in and out. The first cards appear at once. The rest follow in the next frames, so that the page never
+ * freezes.
  */
 export interface CardList<Item> {
-  /** Gives the place exactly these cards, in this order. */
+  /** Makes `place` show exactly these cards, in this order. */
   show(place: Element, items: readonly Item[]): void;
-  /** The record's card, when it has been drawn. */
+  /** The record's card, if it has been drawn. */
   drawn(item: Item): HTMLElement | undefined;
-  /** One new card that belongs to no list. */
+  /** Draws a card that isn't part of any list. */
   single(item: Item): HTMLElement;
 }
 
-/** A big screen shows some thirty cards. */
+/** A large screen shows about thirty cards. */
 const AT_ONCE = 40;
 
-/** What each place is to show; whatever was on its way before then stops. */
+/** What each place was last told to show. A `show` that is still adding cards stops when this changes. */
 const wanted = new WeakMap<Element, object>();
 
 export function cardList<Item extends object>(
@@ -26,7 +26,7 @@ export function cardList<Item extends object>(
 ): CardList<Item> {
   const cards = new WeakMap<Item, HTMLElement>();
 
-  /** The browser reads one text of many cards much faster than many texts of one. */
+  /** Parsing the markup of many cards at once is much faster than parsing each card by itself. */
   const drawAll = (items: readonly Item[]): HTMLElement[] => {
     const table = document.createElement("div");
     draw(table, html`${items.map(markup)}`);
@@ -75,7 +75,7 @@ export function cardList<Item extends object>(
   };
 }
 
-/** Puts something else in the place of the cards, those on their way included; nothing leaves it empty. */
+/** Shows these elements instead of the cards, and stops adding cards. Without elements, the place is emptied. */
 export function showInstead(place: Element, ...others: Element[]): void {
   wanted.set(place, others);
   place.replaceChildren(...others);

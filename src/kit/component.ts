@@ -1,2 +1,2 @@
-/** What a page runs, in its own order. Importing a component's file does nothing. */
+/** A page lists its components and runs them in that order. Importing a component's file does nothing. */
 export type Component = () => void;

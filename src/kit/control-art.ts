@@ -2,7 +2,7 @@ import "./control-art.css";
 import { assetAddress } from "./address";
 import { html, type Markup } from "./html";
 
-/** The arrow of a Back that stays in sight; the control around it takes its look from it. */
+/** The arrow of a Back button. Style sheets recognise the button by this picture. */
 export const backArrow = (): Markup => art("shared-back-art", "back-arrow-cutout.png");
 
 /** The cross that closes a dialog. */

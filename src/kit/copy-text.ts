@@ -1,6 +1,10 @@
 import { elementOf, html } from "./html";
 
-/** Older web views refuse the clipboard, but not a selection; in an open dialog it has to lie `beside` its words. */
+/**
+ * Copies a text to the clipboard, and returns whether that worked. Where a web view refuses access to the clipboard,
+ * the text is copied from a hidden field. While a dialog is open, that field has to be inside it: pass an element of
+ * the dialog as `beside`.
+ */
 export async function copyText(text: string, beside: HTMLElement = document.body): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);

@@ -5,8 +5,8 @@ import { elementOf, html, type Markup } from "./html";
 import { nothingUnsaved } from "./typed-work";
 
 /**
- * The modal dialog: a native one, so the page behind it is inert and Escape closes it. The focus goes back to
- * where it was. `mayClose` holds it open, for example while a report is being sent.
+ * A modal dialog. It is a native `<dialog>`, so the page behind it is inert and Escape closes it. When it closes, the
+ * focus returns to where it was. `mayClose` can keep it open, for example while a report is being sent.
  */
 export interface DialogOptions {
   label: string;
@@ -32,11 +32,11 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     element.close();
   };
   element.addEventListener("cancel", (event) => {
-    // Otherwise it closes all the same, and is asked then.
+    // A cancel that can't be prevented closes the dialog anyway. The `close` listener asks `mayClose` in that case.
     if (event.cancelable && !mayClose()) event.preventDefault();
   });
-  // Where the press began counts: a selection that is drawn out of a text field ends beside the dialog too. With a list
-  // open in the dialog, the press closes that.
+  // A click outside closes the dialog only if the press began there, since selecting text in a field may end outside.
+  // If a list is open in the dialog, the press closes only that list.
   let pressedBeside = false;
   element.addEventListener("pointerdown", (event) => {
     const hasOpenList = element.querySelector('.themed-select [aria-expanded="true"]') !== null;
@@ -47,17 +47,17 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   });
   element.addEventListener("close", () => {
     if (!finished && !mayClose()) {
-      // A second Escape, or Back on a phone, closes without asking.
+      // The browser has closed the dialog without asking, as it does at a second Escape, or at Back on a phone.
       element.showModal();
       return;
     }
     element.remove();
-    // What was typed here has been taken or let go of.
+    // Whatever was typed here has been saved or discarded by now.
     nothingUnsaved(element);
     if (before instanceof HTMLElement && before.isConnected) before.focus();
     closed?.();
   });
-  // A page that has a scroll bar keeps its place free while the dialog holds the page still.
+  // An open dialog hides the page's scroll bar. This class keeps the bar's space free, so that the page doesn't jump.
   const page = document.documentElement;
   page.classList.toggle("scrolls", page.scrollHeight > page.clientHeight);
   document.body.append(element);
@@ -73,14 +73,14 @@ export function isBeside(dialog: HTMLElement, { clientX, clientY }: MouseEvent):
 export interface Question {
   title: string;
   text: string;
-  /** What it is about, where that takes more than a sentence. */
+  /** Shown below the text, for a question that needs more than a sentence. */
   about?: Markup;
   confirm: string;
   cancel?: string;
   danger?: boolean;
 }
 
-/** Asks before something that can't be undone. Escape, a tap beside the dialog and Back to another screen mean no. */
+/** Asks before something that can't be undone. Escape, a tap outside the dialog and leaving the screen all mean no. */
 export function askFirst({
   title,
   text,
@@ -117,9 +117,9 @@ export function askFirst({
   });
 }
 
-/** Before a form lets go of typed words that nobody has. */
+/** Asks before a form discards typed words that haven't been saved. */
 export async function askToDiscard(): Promise<boolean> {
-  // A form that the browser has closed opens again first, and would lie over the question.
+  // If the browser has closed the form, `openDialog` opens it again first. The question has to open after that, on top.
   await Promise.resolve();
   return askFirst({
     title: "Discard your changes?",
@@ -133,9 +133,9 @@ export async function askToDiscard(): Promise<boolean> {
 const READ_AFTER = 500;
 
 /**
- * For every question before something that can't be undone, once it is open: it begins on Cancel, and takes no
- * press that began before it could be read. A held key repeats itself, and the second of two taps lands on
- * whatever has opened.
+ * Call this when a question about something that can't be undone has opened. It prevents accidental answers, such as
+ * the second tap of a double tap: the focus starts on Cancel, held keys are ignored, and for half a second no press
+ * counts.
  */
 export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | null): void {
   const readAt = performance.now() + READ_AFTER;
@@ -147,7 +147,7 @@ export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | 
   setTimeout(() => {
     question.style.pointerEvents = "";
   }, READ_AFTER);
-  // Whoever hears the page is told what is asked, and not only that there is a Cancel.
+  // Screen readers read out the question as well, not only the focused Cancel.
   const texts = [...question.querySelectorAll("p")];
   for (const [at, text] of texts.entries()) text.id ||= `question-text-${at}`;
   if (texts.length > 0)

@@ -7,6 +7,6 @@ test.each([
   ["what would end the turn around it", "Ro\u2069bin\u202c", "Robin"],
   ["turns inside one another", "\u202e\u2067Robin\u202a", "\u202e\u2067Robin\u202a\u202c\u2069\u202c"],
   ["a place that ends with a turn still open in it", "\u2068a\u202eb\u2069c", "\u2068a\u202eb\u2069c"],
-])("%s stays within its place", (_, text, kept) => {
+])("%s doesn't change the direction of the text around it", (_, text, kept) => {
   expect(keptWithin(text)).toBe(kept);
 });

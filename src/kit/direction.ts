@@ -1,6 +1,6 @@
 /**
- * Text can hold signs that turn the direction of what follows. Here they end where the text ends, so that a member's
- * name or title never turns the words around it. `html` does this to every text that it shows.
+ * Closes the Unicode direction marks that a text leaves open, such as U+202E ("from right to left"). Otherwise a
+ * member's name could reverse the words that follow it. `html` does this to every text that it shows.
  */
 export function keptWithin(text: string): string {
   if (!TURNS.test(text)) return text;
@@ -10,7 +10,7 @@ export function keptWithin(text: string): string {
     if (/[\u202a\u202b\u202d\u202e]/.test(sign)) toClose.push(END_OF_TURN);
     else if (/[\u2066-\u2068]/.test(sign)) toClose.push(END_OF_PLACE);
     else if (sign === END_OF_TURN || sign === END_OF_PLACE) {
-      // One that closes nothing in here would close something around it.
+      // A closing mark that closes nothing in this text would close one around it, so it is left out.
       const opened = sign === END_OF_PLACE ? toClose.lastIndexOf(sign) : toClose.length - 1;
       if (toClose[opened] !== sign) continue;
       toClose.length = opened;
@@ -21,8 +21,8 @@ export function keptWithin(text: string): string {
 }
 
 /**
- * A member's words inside a sentence that is no markup (a question, a title), read in their own direction. In markup
- * `<bdi>` does the same.
+ * For a member's words inside a sentence of plain text, such as a question: both keep their own reading direction. In
+ * markup, use `<bdi>` instead.
  */
 export const apart = (words: string): string =>
   RIGHT_TO_LEFT.test(words) || TURNS.test(words) ? `\u2068${keptWithin(words)}${END_OF_PLACE}` : words;

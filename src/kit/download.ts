@@ -1,4 +1,4 @@
-/** Hands the member a file made on the page. */
+/** Downloads a text as a file. */
 export function downloadFile(name: string, text: string, type = "application/json"): void {
   const address = URL.createObjectURL(new Blob([text], { type }));
   const link = document.createElement("a");

@@ -1,17 +1,17 @@
 /**
- * Page events: `rerozora:` plus a name, heard on the window by whoever cares. Who has come or gone is told by
- * `rerozora:session` alone.
+ * Page events are named `rerozora:…` and dispatched on the window. `rerozora:session` is the only one that tells who
+ * has signed in or out.
  */
 export function announceNow(name: string, detail?: unknown): void {
   window.dispatchEvent(new CustomEvent(name, { detail }));
 }
 
-/** After the current work, so that listeners find everything in place. */
+/** Dispatches the event when the current work is done, so that listeners see its result. */
 export function announce(name: string): void {
   setTimeout(() => announceNow(name), 0);
 }
 
-/** Returns a function that stops the listening. */
+/** Returns a function that removes the listener. */
 export function hear(name: string, listener: (detail: unknown) => void): () => void {
   const heard = (event: Event) => listener((event as CustomEvent<unknown>).detail);
   window.addEventListener(name, heard);

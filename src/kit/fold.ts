@@ -1,4 +1,4 @@
-/** For searching: without accents and in small letters, so that "cafe" finds "Café". */
+/** Prepares a text for searching: lower case and without accents, so that "cafe" finds "Café". */
 export const folded = (text: string): string =>
   text
     .normalize("NFD")

@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { attributes, html } from "./html";
 
 describe("html", () => {
-  it("escapes every value but other markup", () => {
+  it("escapes every value except other markup", () => {
     const rows = ["<b>", "a & b"].map((name) => html`<li>${name}</li>`);
     expect(String(html`<ul title="${'"><script>'}">${rows}${false}${null}${0}</ul>`)).toBe(
       '<ul title="&quot;&gt;&lt;script&gt;"><li>&lt;b&gt;</li><li>a &amp; b</li>0</ul>',
@@ -21,7 +21,7 @@ describe("html", () => {
     expect(String(html`<a ${attributes({ href: address })}>x</a>`)).toBe(`<a href="${written}">x</a>`);
   });
 
-  it("takes line breaks beside tags and between values for layout, and those in a sentence for a blank", () => {
+  it("drops line breaks beside tags and between values, and keeps one within a sentence as a space", () => {
     const [name, mark] = ["Ann", html`<i></i>`];
     expect(
       String(html`
@@ -46,7 +46,7 @@ describe("html", () => {
     expect(() => attributes({ onclick: value })).toThrow();
   });
 
-  it("takes attributes that are there or not", () => {
+  it("writes or leaves out optional attributes", () => {
     const row = (busy: boolean) =>
       html`<button type="button" ${attributes({ disabled: busy, "data-id": 'a"b', hidden: null })}>x</button>`;
     expect(String(row(true))).toBe('<button type="button" disabled data-id="a&quot;b">x</button>');

@@ -6,12 +6,12 @@ import { keptWithin } from "./direction";
  *
  *   draw(element, html`<h2>${title}</h2>${rows.map((row) => html`<li>${row.name}</li>`)}`);
  *
- * A page accepts markup only from the one policy below, so a string that was joined by hand can't reach it.
+ * Pages accept markup only through the Trusted Types policy below, so a string joined by hand can't reach them.
  */
 export class Markup {
   readonly #text: string;
 
-  /** Only the builders of this file hold the key. */
+  /** Only this file has the key, so no other file can turn a string into markup. */
   constructor(key: typeof MADE_HERE, text: string) {
     if (key !== MADE_HERE) throw new TypeError("Markup is made with html`…`.");
     this.#text = text;
@@ -27,13 +27,12 @@ export type MarkupValue = Markup | string | number | boolean | null | undefined 
 const MADE_HERE = Symbol("markup");
 const ESCAPES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;", "'": "&#39;" };
 
-/** For hosts that join their markup by hand; in here `html` does it. */
+/** For hosts that build their markup by hand. The app itself uses `html`, which escapes every value. */
 export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
 
 /**
- * True and false draw nothing, so that `${open && html`…`}` reads as it should. Line breaks lay out the code: beside a
- * tag and between two values they leave no blank on the page, within a sentence they are one. Say `${" "}` for one
- * that is meant.
+ * `true` and `false` draw nothing, so `${isOpen && html`…`}` works. Line breaks only lay out the code: beside a tag and
+ * between two values they disappear, within a sentence they become a space. Write `${" "}` where a space is needed.
  */
 export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Markup {
   const { texts, places } = templateOf(parts);
@@ -44,7 +43,7 @@ export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Mar
   return new Markup(MADE_HERE, text);
 }
 
-/** Bare attributes that are there or not: `<button ${attributes({ disabled: busy })}>`. Text values are escaped. */
+/** Attributes that may be absent: `<button ${attributes({ disabled: busy })}>`. Text values are escaped. */
 export function attributes(named: Record<string, string | number | boolean | null | undefined>): Markup {
   const written = Object.entries(named).flatMap(([name, value]) => {
     if (!/^[a-z][a-z0-9-]*$/.test(name) || name.startsWith("on"))
@@ -56,12 +55,12 @@ export function attributes(named: Record<string, string | number | boolean | nul
   return new Markup(MADE_HERE, written.join(" "));
 }
 
-/** Replaces what the element holds. */
+/** Replaces the element's content. */
 export function draw(element: Element, markup: Markup): void {
   element.innerHTML = trusted(markup);
 }
 
-/** Everything that the markup holds, not yet on the page. */
+/** The markup's nodes, not yet on the page. */
 export function contentOf(markup: Markup): DocumentFragment {
   const template = document.createElement("template");
   template.innerHTML = trusted(markup);
@@ -91,7 +90,8 @@ type Place = "text" | "field" | "value" | "address" | "tag";
 const ADDRESS_NAMES = new Set(["href", "src", "action", "formaction", "poster", "xlink:href"]);
 const WRITTEN: Record<Place, (value: MarkupValue) => string> = {
   text: (value) => rendered(value, (text) => escapeText(keptWithin(text))),
-  // What stands in a field goes back to where it came from, to the letter. A browser leaves out the first line break.
+  // Text in a field gets saved again, so `keptWithin` must not change it. Browsers drop its first line break, so one is
+  // added.
   field: (value) => `\n${rendered(value, escapeText)}`,
   value: (value) => rendered(value, escapeText),
   address: (value) => escapeText(safeAddress(rendered(value, String))),
@@ -104,7 +104,7 @@ interface Template {
   places: Place[];
 }
 
-/** Looks once at each template. */
+/** Parses each template only once. */
 function templateOf(parts: TemplateStringsArray): Template {
   const before = known.get(parts);
   if (before) return before;
@@ -121,7 +121,7 @@ function templateOf(parts: TemplateStringsArray): Template {
   return template;
 }
 
-/** Where do the values stand, and can one be safe there at all? */
+/** Finds out what each value is part of (a text, an attribute, a tag), and throws where no value can be safe. */
 function placesOf(parts: TemplateStringsArray): Place[] {
   let before = "";
   return parts.slice(0, -1).map((part): Place => {
@@ -138,14 +138,14 @@ function placesOf(parts: TemplateStringsArray): Place[] {
 
 const insideQuotes = (tag: string): boolean => /["']/.test(tag.replace(/"[^"]*"|'[^']*'/g, ""));
 
-/** Between attributes only a bare name (`disabled`) or the result of `attributes` may stand. */
+/** Between attributes, only a bare name (`disabled`) or the result of `attributes` is allowed. */
 function bareAttribute(value: MarkupValue): string {
   const written = rendered(value, escapeText);
   if (value instanceof Markup || (/^[a-z-]*$/.test(written) && !written.startsWith("on"))) return written;
   throw new TypeError("Write attributes that vary with attributes({ … }).");
 }
 
-/** An address that would run as a script leads nowhere instead. */
+/** Replaces an address that would run as a script with `about:blank`. */
 function safeAddress(address: string): string {
   const scheme = /^([a-z][a-z0-9+.-]*):/i.exec(address.replace(/[\s\p{Cc}]/gu, ""))?.[1]?.toLowerCase();
   if (!scheme || ["https", "http", "mailto", "tel", "blob", "zeduzururizi"].includes(scheme)) return address;
@@ -159,7 +159,7 @@ function rendered(value: MarkupValue, write: (text: string) => string): string {
   return write(String(value));
 }
 
-/** The one file that may run beside the pages, as a strict page wants it to be named: `register(workerFile())`. */
+/** The address of the service worker, the only script that a page may add: `register(workerFile())`. */
 export const workerFile = (): string => policy.createScriptURL(workerAddress());
 
 const workerAddress = (): string => new URL("sw.js", appRoot()).href;

@@ -2,7 +2,7 @@ const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-
 
 export const isUuid = (value: unknown): value is string => typeof value === "string" && UUID.test(value);
 
-/** A new random UUID, also on an address that isn't secure (a phone that opens the development server). */
+/** A new random UUID. Pages without https lack `randomUUID`, for example when a phone opens the development server. */
 export function newId(): string {
   if (typeof crypto.randomUUID === "function") return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(16));
@@ -12,5 +12,5 @@ export function newId(): string {
   return digits.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, "$1-$2-$3-$4-$5");
 }
 
-/** A new whole number that no other device has given, for what is known by a number. */
+/** A new id for records whose ids are numbers. No other device will have used it. */
 export const newNumber = (): number => Date.now() * 1000 + Math.floor(Math.random() * 1000);

@@ -24,11 +24,11 @@ const AT = { clientX: 20, clientY: 20, bubbles: true, cancelable: true };
 function press(pointerType: string, { detail = 1, clientX = AT.clientX } = {}): void {
   const place = document.elementFromPoint(clientX, AT.clientY);
   place?.dispatchEvent(new PointerEvent("pointerdown", { ...AT, pointerType }));
-  // Safari doesn't tell a click's pointer.
+  // Safari doesn't report the pointer type of a click.
   place?.dispatchEvent(new MouseEvent("click", { ...AT, clientX, detail }));
 }
 
-/** At each press, the next of these stands in the same place. */
+/** Draws a button that changes its name at each press, and another button beside it. */
 function buttons(...names: string[]): void {
   const show = (at: number) => {
     draw(
@@ -41,7 +41,7 @@ function buttons(...names: string[]): void {
   show(0);
 }
 
-test("a second tap is for what was there at the first", async () => {
+test("the second tap of a double tap doesn't press a button that has just appeared", async () => {
   buttons("Next", "Next", "Create", "Created");
   for (let taps = 0; taps < 4; taps += 1) press("touch");
   expect(pressed).toEqual(["Next", "Next"]);
@@ -50,7 +50,7 @@ test("a second tap is for what was there at the first", async () => {
   expect(pressed).toEqual(["Next", "Next", "Create"]);
 });
 
-test("of a mouse's presses, only a double click is one", () => {
+test("with a mouse, only the second click of a double click is dropped", () => {
   buttons("Menu", "Delete");
   press("mouse");
   press("mouse", { detail: 2 });
@@ -59,7 +59,7 @@ test("of a mouse's presses, only a double click is one", () => {
   expect(pressed).toEqual(["Menu", "Delete"]);
 });
 
-test("whoever presses something else at once, or by keyboard, is heard", () => {
+test("a quick press on another button, or by keyboard, always counts", () => {
   buttons("One", "Two");
   press("touch", { clientX: 35 });
   press("touch", { clientX: 70 });
@@ -67,7 +67,7 @@ test("whoever presses something else at once, or by keyboard, is heard", () => {
   expect(pressed).toEqual(["One", "Beside", "Two"]);
 });
 
-test("a dialog that comes up over a message stays open", async () => {
+test("a double tap on a message opens its dialog and doesn't close it again", async () => {
   draw(document.body, html`<p style="position: fixed; inset: 0 0 auto">Hello</p>`);
   document
     .querySelector("p")
@@ -80,7 +80,7 @@ test("a dialog that comes up over a message stays open", async () => {
   await expect.poll(() => document.querySelector("dialog")).toBeNull();
 });
 
-test("a dialog that waits for the service before it closes keeps the next tap from what lies beneath", async () => {
+test("when a dialog closes late, the next tap doesn't press the button beneath it", async () => {
   buttons("Beneath");
   const { element, close } = openDialog({ label: "Story", body: html`<button>Send</button>` });
   element.style.cssText = "margin: 0; padding: 0";

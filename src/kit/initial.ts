@@ -1,5 +1,5 @@
-/** A name's first letter, whole also where it is an emoji or a letter of a fancy alphabet. */
+/** A name's first letter. An emoji or a letter of a fancy alphabet stays whole, which `name[0]` would cut in half. */
 export const initialOf = (name: string): string => (Array.from(name.trim())[0] ?? "").toUpperCase();
 
-/** A word as it begins a line: stored kinds and states are written small. */
+/** Begins a word with a capital: stored kinds and states are in lower case. */
 export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);

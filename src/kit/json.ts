@@ -1,6 +1,6 @@
 import { type Fields, isRecord } from "./read";
 
-/** Whether two values say the same as JSON, where a record's fields have no order. */
+/** Whether two values are equal as JSON. The order of a record's fields doesn't matter. */
 export function sameJson(one: unknown, other: unknown): boolean {
   if (one === other) return true;
   if (Array.isArray(one) && Array.isArray(other)) {
@@ -16,12 +16,12 @@ export function sameJson(one: unknown, other: unknown): boolean {
 
 const isPlain = (value: unknown): value is Fields => isRecord(value) && typeof value.toJSON !== "function";
 
-/** What is undefined isn't said. */
+/** JSON leaves out the fields that are undefined. */
 function saidNames(record: Fields): string[] {
   const names = Object.keys(record);
   return names.some((name) => record[name] === undefined) ? names.filter((name) => record[name] !== undefined) : names;
 }
 
-/** A deep copy of what JSON can say; anything else is left out. */
+/** A deep copy. Whatever JSON can't hold, such as a function, is left out. */
 export const jsonCopy = <Value>(value: Value): Value =>
   value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);

@@ -2,29 +2,29 @@ import { recordOf } from "./read";
 import { nothingUnsaved } from "./typed-work";
 
 /**
- * What a page shows (a category, a search, filters) stands in its address, so that Back, a reload and the way out of an
- * RP come back to it.
+ * What a page shows (its category, search and filters) is kept in its address, so that Back, a reload and leaving an RP
+ * return to the same view.
  */
 export type View = Readonly<Record<string, string | readonly string[]>>;
 
-/** What the address asks for. */
+/** The view that the address asks for. */
 export const askedView = (): URLSearchParams => new URLSearchParams(location.search);
 
-/** Browsers refuse a hundred changes of the address within half a minute, which is soon typed. */
+/** Browsers refuse more than a hundred changes of the address within half a minute, and typing soon makes that many. */
 const AT_MOST_EVERY = 500;
 
 const waiting = new Map<string, readonly string[]>();
 const besides = new Map<string, unknown>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
-/** Empty values leave the address. */
+/** Writes the view into the address. Empty values are removed from it. */
 export function keepView(view: View): void {
   for (const [name, value] of Object.entries(view)) waiting.set(name, [value].flat());
   writeSoon();
 }
 
 /**
- * The same for what is nobody else's business, as addresses are handed on: it stands beside the address, in the entry
+ * The same for values that others shouldn't see when a member shares the address. They are kept beside it, in the entry
  * of the browser's history.
  */
 export function keepWithEntry(name: string, value: unknown): void {
@@ -35,7 +35,7 @@ export function keepWithEntry(name: string, value: unknown): void {
 export const keptWithEntry = (name: string): unknown => recordOf(history.state)[name];
 
 function writeSoon(): void {
-  // What was sought and ticked comes back, so that no update has to wait for it.
+  // Searches and ticked filters come back after a reload, so an update of the app doesn't have to wait for them.
   nothingUnsaved(document, 'input:is([type="search"], [type="checkbox"])');
   if (pause !== undefined) return;
   write();
@@ -43,7 +43,8 @@ function writeSoon(): void {
     pause = undefined;
     write();
   }, AT_MOST_EVERY);
-  // Whoever reads the address because the page is being left reads it after these. Added again, they stay the same.
+  // When the member leaves the page, other listeners may read its address, so the latest view is written before they
+  // run. Adding the same listener again has no effect.
   for (const leaving of ["click", "pagehide"]) window.addEventListener(leaving, write, { capture: true });
 }
 

@@ -6,7 +6,7 @@ import { keyboardRoom } from "./keyboard-room";
 
 const view = window.visualViewport ?? new VisualViewport();
 
-/** As an iPhone does it: the window stays as it is. */
+/** Opens the keyboard (or closes it, with null) as an iPhone does: the window keeps its size. */
 function keyboard(room: number | null): void {
   if (room === null) Reflect.deleteProperty(view, "height");
   else Object.defineProperty(view, "height", { value: room, configurable: true });
@@ -15,7 +15,7 @@ function keyboard(room: number | null): void {
 
 keyboardRoom();
 
-test("a long form stays where its member writes when a phone's keyboard opens", () => {
+test("a long form keeps its scroll position when a phone's keyboard opens", () => {
   const form = elementOf(html`<div style="block-size: 300vh"></div>`);
   document.body.append(form);
   window.scrollTo(0, 200);
@@ -25,7 +25,7 @@ test("a long form stays where its member writes when a phone's keyboard opens", 
   form.remove();
 });
 
-test("a dialog keeps above the keyboard, with the field that is written in, and takes its room again", () => {
+test("a dialog and its focused field stay above the keyboard, and the dialog grows back afterwards", () => {
   const body = html`<div style="block-size: 120vh"></div><textarea rows="2"></textarea>`;
   const { element, close } = openDialog({ label: "Report", body });
   const height = element.offsetHeight;
@@ -40,7 +40,7 @@ test("a dialog keeps above the keyboard, with the field that is written in, and 
   close();
 });
 
-test("on a page that fills the window, a field far down comes up with the keyboard", () => {
+test("on a page that fills the window, a field near the bottom scrolls into view above the keyboard", () => {
   const tool =
     elementOf(html`<main style="position: fixed; inset: 0 0 auto; block-size: var(--view-height); overflow: auto">
     <div style="block-size: 80vh"></div><textarea rows="2"></textarea><div style="block-size: 50vh"></div></main>`);
@@ -54,7 +54,7 @@ test("on a page that fills the window, a field far down comes up with the keyboa
   tool.remove();
 });
 
-test("a short page stays pushed up where nothing else shows its field", () => {
+test("a short page stays pushed up if its field would be hidden otherwise", () => {
   const pushed = vi.spyOn(window, "scrollBy");
   Object.defineProperty(view, "offsetTop", { value: 100, configurable: true });
   const field = elementOf(html`<input style="position: absolute; inset-block-start: 80vh">`);

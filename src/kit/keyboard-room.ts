@@ -1,6 +1,6 @@
 import { closestTo } from "./closest-to";
 
-/** Where one message follows the other, a press on `send` leaves a phone's keyboard open for the next. */
+/** For chats: a press on the `send` button leaves a phone's keyboard open for the next message. */
 export function keepKeyboard(place: HTMLElement, send: string): void {
   place.addEventListener("mousedown", (event) => {
     if (closestTo(event, send)) event.preventDefault();
@@ -8,8 +8,9 @@ export function keepKeyboard(place: HTMLElement, send: string): void {
 }
 
 /**
- * The room that a phone's keyboard leaves is `--view-height` in the style sheets. Most phones make the window smaller,
- * and that follows by itself. An iPhone lays the keyboard over the page, and pushes that up to show the field.
+ * Keeps `--view-height` in the style sheets at the height that a phone's keyboard leaves free. On most phones the
+ * window gets smaller, and the height follows by itself. An iPhone lays the keyboard over the page instead, and pushes
+ * the page up to show the field.
  */
 export function keyboardRoom(): void {
   const view = window.visualViewport;
@@ -20,13 +21,13 @@ export function keyboardRoom(): void {
     const height = Math.round(view.height);
     if (height < page.clientHeight) page.style.setProperty("--view-height", `${height}px`);
     else page.style.removeProperty("--view-height");
-    // A page that scrolls stays where its member, or the browser, has scrolled it.
+    // A page that scrolls stays where the member or the browser has scrolled it.
     if (page.scrollHeight > page.clientHeight && !document.querySelector("dialog:modal")) return;
-    // What follows `--view-height` has just shrunk, and may hide the field.
+    // Whatever is as tall as `--view-height` has just shrunk, and may hide the field.
     const field = document.activeElement?.closest("input, textarea");
     field?.scrollIntoView({ block: "nearest" });
     const place = field?.getBoundingClientRect();
-    // Takes back the push, unless the field can't be seen without it, as on a short page.
+    // Undoes the iPhone's push, unless the field would be hidden without it, as on a short page.
     if (!place || place.bottom <= height || place.top < height / 2) window.scrollBy(0, -view.offsetTop);
   });
 }

@@ -3,7 +3,7 @@ import { lastingStore } from "./lasting-store";
 import { notesOf } from "./notes-double";
 import { storeOf } from "./storage-double";
 
-it("a store that has fallen behind is brought back to where it was, and no other is touched", async () => {
+it("makes changes again that never reached the disk, and leaves newer ones alone", async () => {
   const [device, notes] = [storeOf({ other: "kept" }), notesOf()];
   const store = lastingStore(device, notes);
   store.write("said", "I knock.");
@@ -16,13 +16,13 @@ it("a store that has fallen behind is brought back to where it was, and no other
   await lastingStore(afterwards, notes).recovered();
   expect(afterwards.all()).toEqual(last);
 
-  // What others have changed without a note is newer than the notes.
+  // A change that was made without a note is newer than the notes.
   device.write("typed", "I open the door");
   await lastingStore(device, notes).recovered();
   expect(device.read("typed")).toBe("I open the door");
 });
 
-it("a deletion is remembered for a day, and a database that fails holds nothing up", async () => {
+it("remembers a deletion for a day, and works without its database", async () => {
   const [device, notes] = [storeOf(), notesOf()];
   const store = lastingStore(device, notes, () => 0);
   for (const key of ["gone", "there"]) store.write(key, "Hi");

@@ -3,19 +3,19 @@ import { deviceStore, type Store } from "./storage";
 import { withTimeout } from "./wait";
 
 /**
- * The device's store, for words that nobody could write again. A browser puts it on the disk only now and then: when
- * the battery dies, the last minute is gone, and what was deleted in it is back. So each change through here is noted
- * in a database besides, and made once more where the store has fallen behind.
+ * The device's storage, for words that members couldn't write again. Browsers write it to the disk only now and then:
+ * when the battery dies, the changes of the last minute are lost. So each change made through here is also noted in a
+ * database, and is made again if the storage has lost it.
  */
 export interface LastingStore extends Store {
   /**
-   * Settles once the store has every change again. It never fails, and takes a second at most. A store without it lacks
-   * none.
+   * Resolves once all lost changes are made again, or after a second at most. It never rejects. A store that can't lose
+   * changes doesn't need this function.
    */
   recovered?(): Promise<void>;
 }
 
-/** How many changes the store knows of. */
+/** The key under which the storage keeps the number of its latest change. */
 const COUNT = "rerozora.lasting";
 const DAY = 86_400_000;
 const PATIENCE = 1000;
@@ -34,7 +34,7 @@ export function lastingStore(device: Store, notes: Notes, now = Date.now): Requi
     const [all, before] = [await notes.all(), known()];
     for (const { key, text, count, at } of all) {
       if (count > before && device.read(key) !== text) text === null ? device.remove(key) : device.write(key, text);
-      // By now the disk has it too.
+      // After a day, the deletion has certainly reached the disk, so its note can go.
       if (text === null && at < now() - DAY) notes.forget(key).catch(() => {});
     }
     const newest = Math.max(...all.map(({ count }) => count));

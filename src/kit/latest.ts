@@ -1,6 +1,6 @@
 /**
- * Late answers. Each start outdates the one before it; what a start returns tells, after every wait, whether its
- * answer may still touch the page: nothing newer has started and the member is still the same.
+ * For answers that may arrive too late. `start` returns a function that tells whether the answer may still change the
+ * page. Call it after each wait: it returns false once something newer has started, or another member has signed in.
  *
  *   const loads = latest(currentMemberId);
  *   const current = loads.start();
@@ -9,7 +9,7 @@
  */
 export interface Latest {
   start(): () => boolean;
-  /** Whatever runs now is out of date. */
+  /** Makes whatever is running now out of date. */
   drop(): void;
 }
 

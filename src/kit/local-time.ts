@@ -1,21 +1,21 @@
-/** A stored time by the member's own calendar and clock; empty for what is no time. */
+/** A stored time in the member's own format and time zone, or empty if it isn't a valid time. */
 export const localTime = (stored: string): string => said(stored, (time) => time.toLocaleString());
 
-/** Its day alone. */
+/** The same without the time of day. */
 export const localDay = (stored: string): string => said(stored, (time) => time.toLocaleDateString());
 
-/** Year, month and day by our calendar, such as 2031-05-04: what a field for dates holds. */
+/** Whether a text is a date as date fields hold it, such as 2031-05-04. */
 export const isCalendarDate = (text: string): boolean => /^\d{4}-\d\d-\d\d$/.test(text);
 
-/** Such a day in a story: told in English wherever its member lives. Empty for what is no day. */
+/** Writes such a date for a story, always in English. Empty if it isn't a valid date. */
 export const storyDay = (day: string): string =>
   said(`${day}T12:00`, (time) => time.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" }));
 
 const known = new Map<string, Intl.DateTimeFormat>();
 
 /**
- * Writes times in one form. What knows the member's language takes a phone a fifth of a second to make, so that it is
- * made for the first time that is shown, and not while a page opens.
+ * Returns a function that writes times in one format. A phone needs a fifth of a second to create the formatter, so
+ * that is done when the first time is shown, not while the page opens.
  */
 export const written =
   (form: Intl.DateTimeFormatOptions) =>

@@ -1,6 +1,9 @@
 import { isRecord } from "./read";
 
-/** What chance decides in an evening that is made up for a test. The same seed tells the same one. */
+/**
+ * Makes the random choices of a made-up evening: a test in which members do many things in a random order. The same
+ * seed gives the same evening.
+ */
 export type Dice = ReturnType<typeof dice>;
 
 function dice(seed: number) {
@@ -13,8 +16,8 @@ function dice(seed: number) {
 }
 
 /**
- * Lives as many as are usual, or as `EVENINGS` says, and others from the seed `FIRST_EVENING` on. One that ends badly
- * tells its seed and its diary.
+ * Runs a test with many made-up evenings: as many as `usual` or `EVENINGS` says, beginning with the seed
+ * `FIRST_EVENING`. When one fails, the error has its seed and its diary.
  */
 export async function liveEvenings(usual: number, live: (dice: Dice, diary: string[]) => Promise<void>): Promise<void> {
   const { EVENINGS = usual, FIRST_EVENING = 1 } = import.meta.env;
@@ -26,7 +29,7 @@ export async function liveEvenings(usual: number, live: (dice: Dice, diary: stri
   }
 }
 
-/** As the service answers what was stored: a record's fields come in an order of its own. */
+/** Copies a value as the service returns it after storing it: with each record's fields in another order. */
 export const asStored = <Value>(value: Value): Value =>
   JSON.parse(JSON.stringify(value ?? null), (_, each) =>
     isRecord(each) ? Object.fromEntries(Object.entries(each).toSorted()) : each,

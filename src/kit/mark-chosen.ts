@@ -1,4 +1,4 @@
-/** Shows which of the buttons that stand for one choice is chosen, to those who see the page and those who hear it. */
+/** Marks the chosen one of several buttons, for screen readers as well. */
 export function markChosen(buttons: Iterable<HTMLElement>, isChosen: (button: HTMLElement) => boolean): void {
   for (const button of buttons) {
     const chosen = isChosen(button);

@@ -2,7 +2,7 @@ import { type Fields, isRecord } from "./read";
 
 const UNSAFE = new Set(["__proto__", "constructor", "prototype"]);
 
-/** Lays one record over another, records within records included. Anything else of `over` replaces what was there. */
+/** Copies `base` and adds the fields of `over`. Records within both are merged; any other value of `over` wins. */
 export function mergeRecords(base: Fields, over: Fields): Fields {
   const merged: Fields = { ...base };
   for (const [name, value] of Object.entries(over)) {

@@ -1,3 +1,3 @@
-/** Whether things should stay where they are: the device asks for it, or the member does in the app's settings. */
+/** Whether the settings of the device or of the app ask for less motion. */
 export const motionIsReduced = (): boolean =>
   document.documentElement.dataset.appMotion === "reduced" || matchMedia("(prefers-reduced-motion: reduce)").matches;

@@ -1,4 +1,4 @@
-/** What a stored field is called: `life_history` reads Life History. */
+/** Turns the name of a stored field into words: `life_history` becomes "Life History". */
 export const nameOf = (key: string): string =>
   key
     .replace(/([a-z])([A-Z])/g, "$1 $2")

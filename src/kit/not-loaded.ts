@@ -1,6 +1,6 @@
 import { elementOf, html } from "./html";
 
-/** Stands where something couldn't be loaded: why, and the way on. */
+/** Shown in place of what couldn't be loaded: the reason, and a button to try again. */
 export function notLoaded(reason: string, retry: () => void, label = "Try again"): HTMLElement {
   const place = elementOf(
     html`<div class="empty-state" role="alert">

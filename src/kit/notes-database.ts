@@ -1,4 +1,4 @@
-/** One line of the notes: what stands under a key since its latest change, or that nothing does. */
+/** The latest change under a key: its new text, or null if it was deleted. */
 export interface Note {
   key: string;
   text: string | null;
@@ -13,7 +13,7 @@ export interface Notes {
   forget(key: string): Promise<unknown>;
 }
 
-/** In a database of the browser, which has each note on the disk before it says that it is done. */
+/** Keeps notes in a database of the browser. Each change resolves only once it is on the disk. */
 export function notesInDatabase(name: string): Notes {
   let opened: Promise<IDBDatabase> | undefined;
 

@@ -1,6 +1,6 @@
 import type { Note, Notes } from "./notes-database";
 
-/** Notes for tests, which outlast the browser's death. */
+/** Notes for tests. To play a browser that has crashed, give them to a new store. */
 export function notesOf(): Notes {
   const kept = new Map<string, Note>();
   return {

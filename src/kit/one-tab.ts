@@ -1,6 +1,6 @@
 /**
- * Work that only one tab of this browser may do at a time, such as reading, changing and storing one record. A tab that
- * hangs holds the others up for a moment only.
+ * Runs work that only one tab of this browser may do at a time, such as reading, changing and storing one record. If
+ * another tab hangs, the work starts anyway after ten seconds.
  */
 export async function oneTabAtATime<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
   if (typeof navigator === "undefined" || !("locks" in navigator)) return work();

@@ -1,6 +1,6 @@
 import type { OpenPages } from "./open-pages";
 
-/** For a page whose predecessors are all closed. */
+/** For tests in which no other page is open. */
 export const nobodyElse: OpenPages = { hold: () => () => {}, unheld: async (names) => [...names] };
 
 /** Several pages of one browser, which see each other until they close. */

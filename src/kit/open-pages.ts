@@ -1,15 +1,14 @@
-/**
- * Names that a page holds for as long as it is open, so that others of this browser see what still belongs to somebody.
- */
+/** A page holds a name for as long as it is open, so that the browser's other pages leave its unsaved words alone. */
 export interface OpenPages {
   /** Returns a function that lets the name go before the page closes. */
   hold(name: string): () => void;
-  /** Those of the names that no open page holds. */
+  /** Returns those of the names that no open page holds. */
   unheld(names: readonly string[]): Promise<string[]>;
 }
 
 /**
- * A browser without locks can't tell: there, nobody holds anything. A page that holds a name is never frozen for Back.
+ * Uses the browser's locks. Without them, every name counts as free. Browsers don't keep a page that holds a lock in
+ * their back/forward cache.
  */
 export const openPages: OpenPages = {
   hold(name) {

@@ -3,7 +3,7 @@ import { html } from "./html";
 import { pageDialog } from "./page-dialog";
 import { partOf } from "./part-of";
 
-it("asks before it lets go of words, and not of a switch that has done its work", async () => {
+it("asks before it discards typed words, but not after a checkbox, which has already taken effect", async () => {
   const dialog = pageDialog();
   const staysOpen = (change: (dialog: HTMLElement) => void) => {
     const shown = dialog.show("Options", html`<input type="checkbox"><input name="title">`);

@@ -2,10 +2,10 @@ import { askToDiscard, closeCross, type Dialog, openDialog } from "./dialog";
 import { html, type Markup } from "./html";
 import "./page-dialog.css";
 
-/** The one dialog of a page that works on the device alone: whatever it says next takes the place of what it said. */
+/** The dialog of a page. There is only one: whatever is shown next replaces it. */
 export interface PageDialog {
   show(title: string, body: Markup): HTMLElement;
-  /** Says why something could not be done. What was being written stays open beneath it. */
+  /** Says why something failed, in a dialog on top. The form that the member was filling in stays open below it. */
   refuse(title: string, reason: string): void;
   close(): void;
 }
@@ -27,7 +27,7 @@ export function pageDialog(): PageDialog {
   };
 }
 
-/** It asks before it lets go of typed words. */
+/** Asks before it closes if something was typed. */
 function titledDialog(title: string, body: Markup): Dialog {
   let isTyped = false;
   const dialog = openDialog({
@@ -40,7 +40,7 @@ function titledDialog(title: string, body: Markup): Dialog {
       return !isTyped;
     },
   });
-  // A switch has no words, and what it changes is changed at once.
+  // A checkbox takes effect at once, so closing the dialog loses nothing.
   dialog.element.addEventListener("input", ({ target }) => {
     isTyped ||= !(target instanceof HTMLInputElement && target.type === "checkbox");
   });

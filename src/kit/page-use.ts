@@ -1,4 +1,7 @@
-/** Whether the member has begun to do something on the page since: what comes late may push nothing away then. */
+/**
+ * Returns a function that tells whether the member has used the page since this call. If so, content that loads late
+ * must not move what they are looking at.
+ */
 export function noticeUse(): () => boolean {
   let used = false;
   for (const event of ["pointerdown", "keydown", "wheel", "touchmove"]) {

@@ -1,10 +1,10 @@
 import { oncePerFrame } from "./wait";
 
 /**
- * Passes dress what others have drawn. All run from one observer, at most once a frame and in this order, however much
- * of the page has changed: what adds something comes first, so that the passes after it see it. A pass must find
- * nothing to do the second time, so that a loaded page goes quiet. What the app draws itself needs none: it carries its
- * icon, and says what it is (`data-control`), from the start.
+ * A pass adjusts markup that other code has drawn: it adds icons, for example, or corrects links. One observer runs all
+ * passes in the order below, at most once a frame, however much of the page has changed. Passes that add elements come
+ * first, so that later ones see them. A second run must change nothing, or the passes would never stop. What the app
+ * draws itself needs no pass: it has its icon, and says what it is (`data-control`), from the start.
  */
 const ORDER = ["app-updates", "internal-links", "founder-links", "lists", "back", "icons", "edit"] as const;
 
@@ -22,7 +22,7 @@ function runAll(): void {
   }
 }
 
-/** Runs the pass now and after every change of the page. */
+/** Runs the pass now and after each change of the page. */
 export function dressPage(pass: Pass, run: () => void): void {
   if (passes.size === 0) {
     const runSoon = oncePerFrame(runAll);

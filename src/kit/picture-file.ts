@@ -1,4 +1,4 @@
-/** The kinds of pictures that the service takes; joined, they tell a file chooser what to offer. */
+/** The picture formats that the service accepts. Joined with commas, they make the `accept` of a file input. */
 export const PICTURE_KINDS: readonly string[] = ["image/png", "image/jpeg", "image/webp"];
 const LARGEST = 2_000_000;
 
@@ -6,7 +6,7 @@ const LARGEST = 2_000_000;
 export const isFitPicture = (file: File, largest = LARGEST): boolean =>
   PICTURE_KINDS.includes(file.type) && file.size <= largest;
 
-/** Whether the browser can show it: a file's type only says what its name claims. */
+/** Whether the browser can show the picture. A file's type proves nothing, since it comes from the file's name. */
 export function isReadablePicture(address: string): Promise<boolean> {
   const picture = new Image();
   picture.src = address;
@@ -16,7 +16,7 @@ export function isReadablePicture(address: string): Promise<boolean> {
   );
 }
 
-/** The whole file as a data address. */
+/** The file as a data URL. */
 export function dataAddressOf(file: Blob): Promise<string> {
   return new Promise((done, fail) => {
     const reader = new FileReader();

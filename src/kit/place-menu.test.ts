@@ -9,7 +9,7 @@ test.each([
   ["within the right edge", control(380, 200), { left: 232, top: 206 }],
   ["within the bottom", control(100, 590), { left: 100, top: 488 }],
   ["within the left and top edge", control(-50, -30), { left: 8, top: 8 }],
-])("a small menu stands %s", (_, box, place) => {
+])("a small menu opens %s", (_, box, place) => {
   expect(placeBelow(box, { width: 160, height: 104 }, phone)).toEqual(place);
 });
 
@@ -18,7 +18,7 @@ test.each([
   ["within the column", control(300, 100), { left: 50, right: 340, top: 0, bottom: 900 }, { right: 70, top: 109 }],
   ["with room to read near the bottom", control(300, 560), null, { right: 50, top: 420 }],
   ["below the window's top edge", control(390, -40), null, { right: 10, top: 12 }],
-])("a tall menu hangs %s", (_, box, column, place) => {
+])("a tall menu opens %s", (_, box, column, place) => {
   expect(hangFrom(box, column, phone)).toEqual(place);
 });
 
@@ -31,6 +31,6 @@ test.each([
   expect(placeList(control(100, bottom), length, phone)).toEqual(place);
 });
 
-test("where neither side shows enough of a list, it covers its control", () => {
+test("a list covers its control if neither side has enough room", () => {
   expect(placeList(control(100, 160), 900, { width: 600, height: 300 })).toEqual({ top: 8, height: 284 });
 });

@@ -1,7 +1,4 @@
-/**
- * Where a menu stands that belongs to a control. Everything counts in pixels of the window, so it suits elements with
- * `position: fixed`.
- */
+/** Works out where to put the menu of a control. All figures are pixels within the window, for `position: fixed`. */
 export interface Box {
   left: number;
   right: number;
@@ -13,10 +10,10 @@ export interface Size {
   height: number;
 }
 
-/** At most `most`; where the room is too small for both, `least` wins. */
+/** Keeps a value between `least` and `most`. If `most` is the smaller one, `least` wins. */
 const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most));
 
-/** Below the control and in line with its left edge, but wholly in the window. `menu` is the room it needs. */
+/** Puts a menu below its control and in line with its left edge, but always inside the window. */
 export function placeBelow(control: Box, menu: Size, view: Size): { left: number; top: number } {
   const margin = 8;
   return {
@@ -26,21 +23,21 @@ export function placeBelow(control: Box, menu: Size, view: Size): { left: number
 }
 
 /**
- * Hanging from a control at the right side of a column, for a tall menu that scrolls inside: at least 180 pixels of it
- * show, however low the control stands.
+ * Puts a tall menu, which scrolls inside, below a control at the right side of a column. At least 180 pixels of it are
+ * visible, however low on the screen the control is.
  */
 export function hangFrom(control: Box, column: Box | null, view: Size): { right: number; top: number } {
   const edge = Math.min(control.right + 10, column ? column.right - 10 : Number.POSITIVE_INFINITY);
   return { right: Math.max(10, view.width - edge), top: within(control.bottom + 9, 12, view.height - 180) };
 }
 
-/** As much of a list as is worth opening, and the most that is still looked over. */
+/** The least height that is worth opening on one side of the control, and the greatest height of any list. */
 const ENOUGH = 240;
 const MOST = 400;
 
 /**
- * A list that opens from a control and scrolls inside: below it, or above it where there is too little room. Where
- * neither side shows enough of it, it covers the control.
+ * Puts a list, which scrolls inside, below its control, or above it if there is more room. If neither side has enough
+ * room, the list covers the control.
  */
 export function placeList(control: Box, length: number, view: Size): { top: number; height: number } {
   const [gap, margin] = [6, 8];

@@ -1,11 +1,11 @@
 import { type Fields, isRecord, recordOf } from "./read";
 
-/** A place in a record, however deep: `profile.identity.age`. */
+/** A place is the path to a value in a record, such as `profile.identity.age`. */
 
 export const valueAt = (record: Fields, place: string): unknown =>
   place.split(".").reduce<unknown>((within, name) => ownValue(within, name), record);
 
-/** A copy with this value there. Groups that the record didn't have begin with it. */
+/** Returns a copy of the record with this value at the place. Records that are missing on the way there are added. */
 export function withValueAt(record: Fields, place: string, value: unknown): Fields {
   const [name = "", ...inner] = place.split(".");
   const within = inner.length > 0 ? withValueAt(recordOf(ownValue(record, name)), inner.join("."), value) : value;

@@ -1,4 +1,4 @@
-/** Asks again and again until there is an answer, or answers undefined after so many times. */
+/** Asks repeatedly until there is an answer. Returns undefined if the last attempt has none either. */
 export async function poll<Answer>(
   { times, every, sleep }: { times: number; every: number; sleep: (ms: number) => Promise<void> },
   ask: (time: number) => Promise<Answer | undefined>,

@@ -1,15 +1,15 @@
-/** What can be held: an element, or the id of one that may be drawn anew under the finger. */
+/** What can be held. A `Thing` is an element, or an id if the element may be redrawn during the press. */
 export interface Holdable<Thing> {
-  /** What a press there would hold; null where it means something else. */
+  /** Returns what a press on this element holds, or null if it can't be held. */
   at(pressed: Element): Thing | null;
   isThere(thing: Thing): boolean;
   open(thing: Thing): void;
 }
 
 export interface Hold<Thing> {
-  /** What the finger that is still down, or was just lifted, has opened. */
+  /** What the last long press has opened. It is forgotten shortly after the finger is lifted. */
   opened(): Thing | null;
-  /** Another way has led to the menu. */
+  /** Call this when the menu has opened in another way, such as by a right click. */
   cancel(): void;
 }
 
@@ -17,10 +17,7 @@ const HELD_FOR = 550;
 const STILL_WITHIN = 10;
 const FORGOTTEN_AFTER = 800;
 
-/**
- * A long press that opens something. The finger lifts over what has opened: that click belongs to the press,
- * wherever it lands.
- */
+/** Opens something at a long press. Lifting the finger then clicks on whatever has opened, so that click is dropped. */
 export function pressAndHold<Thing>(
   root: HTMLElement | Document,
   { at, isThere, open }: Holdable<Thing>,

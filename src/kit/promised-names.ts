@@ -1,13 +1,14 @@
 /**
- * What the site's host may use by name, by a page on which it stands. These names stay, also where nothing in here asks
- * for them; what each of them offers is typed beside its publisher. A journey looks for every one of them.
+ * The names on `window` that the site's host may use, each listed under a page that has it. They must stay, even if the
+ * app itself doesn't use them. What each name offers is typed beside its publisher. A journey checks that all of them
+ * exist.
  *
- * Two more come later: `RerozoraEditMode` once a member has chosen one, and `handleRerozoraOAuthCallback` inside the
- * Android app. A host may bring `RerozoraFrontendConfig`, `RerozoraNativePush`, `RerozoraSocialPreview` and
- * `RerozoraSocialViews` before the page's components run.
+ * Two more appear later: `RerozoraEditMode` once a member has chosen an editing mode, and `handleRerozoraOAuthCallback`
+ * inside the Android app. A host may provide `RerozoraFrontendConfig`, `RerozoraNativePush`, `RerozoraSocialPreview`
+ * and `RerozoraSocialViews` before the page's components run.
  */
 export const PROMISED_NAMES = {
-  // These stand on nearly every page.
+  // These are on nearly every page.
   "create.html": [
     "RerozoraFrontendConfig",
     "RerozoraContentReporting",
@@ -56,7 +57,7 @@ export const PROMISED_NAMES = {
   "account-safety.html": ["RerozoraSafetyUI"],
   "auth.html": ["RerozoraLegalDocuments"],
   "legal-center/index.html": ["RerozoraLegalContent"],
-  // The second only where the help centre is built.
+  // `RerozoraHelpContent` is there only if the help centre was built.
   "support.html": ["RerozoraHelpCenter", "RerozoraHelpContent"],
 
   "persona-create.html": [
@@ -104,7 +105,7 @@ export const PROMISED_NAMES = {
     "RerozoraUnifiedAutofillV2",
     "RerozoraModelCatalog",
   ],
-  // The story's modules come once they are opened.
+  // A story's modules are published when they are opened.
   "rp-chat-v2/index.html#/bible/0": ["RerozoraWorldBible"],
   "rp-chat-v2/index.html#/memories": ["RerozoraMemories"],
   "rp-chat-v2/index.html#/knowledge": ["RerozoraKnowledge"],

@@ -1,15 +1,15 @@
 import type { PromisedName } from "./promised-names";
 
 /**
- * Components meet through interfaces that a page publishes by name. Each name stands in `promised-names.ts` and is
- * typed beside its publisher as an optional member of `Window`, so a partner that isn't on the page is a case the
- * compiler asks for:
+ * Components use each other through interfaces that they publish on `window`. Each name is listed in
+ * `promised-names.ts` and typed beside its publisher as an optional member of `Window`, so the compiler reminds callers
+ * that it may be missing:
  *
  *   declare global { interface Window { RerozoraProgress?: Progress } }
  *   publish("RerozoraProgress", { start });
  *   partner("RerozoraProgress")?.start(key, label);   // when it is needed, never at load
  *
- * Publishes once: false when the name is taken, so that a component run twice can stop.
+ * Returns false if the name is already taken, so that a component that runs twice can stop.
  */
 export function publish<Name extends PromisedName & keyof Window>(
   name: Name,
@@ -20,7 +20,7 @@ export function publish<Name extends PromisedName & keyof Window>(
   return true;
 }
 
-/** A host may put pieces of its own into these, or in place of theirs. */
+/** Hosts may add to these interfaces or replace parts of them, so they aren't frozen. */
 const OPEN = new Set<PromisedName>([
   "RerozoraMessaging",
   "RerozoraSocial",

@@ -1,35 +1,35 @@
 /**
- * Reading unknown data at the door: what comes from the server, storage, the address or a file is `unknown`
- * until a reader has made a record of it. These are the words such readers are written in.
+ * Helpers that read unknown data. Whatever comes from the server, storage, the address or a file is `unknown` until a
+ * reader made of these functions has turned it into a typed record.
  */
 export type Fields = Record<string, unknown>;
 
 export const isRecord = (value: unknown): value is Fields =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-/** The value when it is a record, else an empty one. */
+/** The value if it is a record, otherwise an empty one. */
 export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 
 export const textOf = (value: unknown, otherwise = ""): string => (typeof value === "string" ? value : otherwise);
 
-/** Ids and other texts that some senders write as numbers. */
+/** For ids and other texts that may arrive as numbers. */
 export const wordOf = (value: unknown): string =>
   typeof value === "number" && Number.isFinite(value) ? String(value) : textOf(value);
 
 export const numberOf = (value: unknown, otherwise = 0): number =>
   typeof value === "number" && Number.isFinite(value) ? value : otherwise;
 
-/** A record of one kind of values, each read by the same reader. */
+/** Reads a record whose values are all of one kind. */
 export const eachOf = <Value>(value: unknown, read: (each: unknown) => Value): Record<string, Value> =>
   Object.fromEntries(Object.entries(recordOf(value)).map(([name, each]) => [name, read(each)]));
 
-/** Servers answer lists bare or as `items`. */
+/** Servers return a list either by itself or as `items`. */
 export function listOf(value: unknown): unknown[] {
   const list = isRecord(value) ? value.items : value;
   return Array.isArray(list) ? list : [];
 }
 
-/** The value when it is one of these words. */
+/** The value if it is one of these words. */
 export const oneOf = <Word extends string>(words: readonly Word[], value: unknown, otherwise: Word): Word =>
   words.find((word) => word === value) ?? otherwise;
 
@@ -37,7 +37,7 @@ export const recordsOf = (value: unknown): Fields[] => listOf(value).filter(isRe
 
 export const textsOf = (value: unknown): string[] => listOf(value).filter((each) => typeof each === "string");
 
-/** The parsed value, or undefined when the text is no JSON. */
+/** The parsed value, or undefined if the text isn't valid JSON. */
 export function parseJson(text: string | null | undefined): unknown {
   if (!text) return undefined;
   try {
@@ -47,7 +47,7 @@ export function parseJson(text: string | null | undefined): unknown {
   }
 }
 
-/** What a failure says to the member, else the given sentence. */
+/** The failure's own message, or the given sentence if it has none. */
 export function messageOf(failure: unknown, otherwise: string): string {
   return (isRecord(failure) || failure instanceof Error) && typeof failure.message === "string" && failure.message
     ? failure.message

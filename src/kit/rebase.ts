@@ -2,9 +2,9 @@ import { sameJson } from "./json";
 import { type Fields, isRecord, recordOf, wordOf } from "./read";
 
 /**
- * Lays the changes that the member made since `base` over what is stored now. Whatever the member left alone stays as
- * it is stored; where both changed the same text, the member's words win. Lists go row by row by their ids, which may
- * be numbers, or name by name.
+ * A three-way merge: applies the member's changes since `base` to what is stored now. Whatever the member didn't change
+ * stays as stored. If both sides changed the same text, the member's wins. Lists of records are merged by their ids,
+ * which may be numbers, and lists of texts by their entries.
  */
 export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
   return merged(base, mine, theirs) as Value;
@@ -20,7 +20,7 @@ function merged(base: unknown, mine: unknown, theirs: unknown): unknown {
   return mine;
 }
 
-/** An editor writes nothing into a field that the record lacked: that is no answer to words from elsewhere. */
+/** Editors add an empty value for a field that the record lacks. That is no change by the member. */
 export const isLeftEmpty = (base: unknown, mine: unknown): boolean =>
   base === undefined && (mine === "" || mine === false);
 
@@ -33,7 +33,7 @@ function eachField(compare: typeof merged, base: Fields, mine: Fields, theirs: F
 const areTexts = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((text) => typeof text === "string");
 
-/** Names, locks and links: what either side has added or taken away counts. */
+/** For lists of names, locks or links: keeps what either side has added, and drops what either side has removed. */
 const mergedTexts = (base: string[], mine: string[], theirs: string[]): string[] => [
   ...theirs.filter((text) => mine.includes(text) || !base.includes(text)),
   ...mine.filter((text) => !base.includes(text) && !theirs.includes(text)),
@@ -55,7 +55,7 @@ function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
     if (is) return [merged(was, row, is) as Row];
     return was && sameJson(was, row) ? [] : [row];
   });
-  // What was added elsewhere meanwhile keeps its place behind the row that it follows.
+  // A row that was added elsewhere keeps its place behind the row before it.
   const listed = new Set(rows.map(idOf));
   theirs.forEach((row, place) => {
     if (before.has(idOf(row)) || listed.has(idOf(row))) return;
@@ -66,18 +66,20 @@ function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
   return rows;
 }
 
-/** For a save whose answer got lost: the base with those changes of `sent` that `stored` shows to have arrived. */
+/** For a save whose answer was lost: `base` with those changes of `sent` that `stored` shows to have arrived. */
 export const confirmed = <Value>(base: Value, sent: Value, stored: Value): Value =>
   withStored(base, sent, stored, alike) as Value;
 
 /**
- * For a save that somebody may have written over without having seen it: what was saved, but for what `stored` has as
- * it was `before`.
+ * For a save that another device may have overwritten without having seen it. Returns what was saved, except where
+ * `stored` is again as it was `before`.
  */
 export const restored = <Value>(saved: Value, before: Value, stored: Value): Value =>
   withStored(saved, before, stored, same) as Value;
 
-/** The base with everything in which `other` and `stored` agree. `added` decides about the rows that the base lacks. */
+/**
+ * `base`, but with the value of `other` wherever `stored` has the same. `added` decides about rows that `base` lacks.
+ */
 function withStored(base: unknown, other: unknown, stored: unknown, added: (row: Row, is: Row) => Row[]): unknown {
   if (sameJson(base, other)) return base;
   if (sameJson(other, stored)) return other;
@@ -93,8 +95,8 @@ function withStored(base: unknown, other: unknown, stored: unknown, added: (row:
   });
 }
 
-/** Another device may have added the same row, in other words. */
+/** Another device may have changed the row since it was sent, so only fields with the sent value count as arrived. */
 const alike = (row: Row, is: Row): Row[] => [confirmed<Fields>({}, row, is) as Row];
 
-/** One that was deleted and is back in other words is somebody's new one. */
+/** A deleted row that is back with other content is a new row from another device. */
 const same = (row: Row, is: Row): Row[] => (sameJson(row, is) ? [row] : []);

@@ -14,7 +14,7 @@ const list = (...rows: string[]): Markup =>
   html`<input name="search" value="${rows.length}"><ul>${rows.map((row) => html`<li data-key="${row}"><button>${row}</button></li>`)}</ul>`;
 const texts = () => [...place.querySelectorAll("li")].map(({ textContent }) => textContent);
 
-test("rows come, go and change their order, and whatever stays keeps its element", () => {
+test("rows are added, removed and reordered, and those that stay keep their elements", () => {
   redraw(place, list("a", "b", "c", "d"));
   const [kept, field] = [find("[data-key=c]"), find("input")];
   kept.querySelector("button")?.focus();
@@ -26,7 +26,7 @@ test("rows come, go and change their order, and whatever stays keeps its element
   expect(find("input")).toBe(field);
 });
 
-test("a field follows what is stored until the member types, and then keeps its undo", async () => {
+test("a field shows new stored values until the member types; then it keeps the words and their undo", async () => {
   const form = (text: string) =>
     html`<input name="a" value="${text}"><textarea name="b">${text}</textarea><select name="c">${["1", "2"].map(
       (each) => html`<option ${each === text && "selected"}>${each}</option>`,
@@ -42,7 +42,7 @@ test("a field follows what is stored until the member types, and then keeps its 
   expect(find("input").value).toBe("2");
 });
 
-test("a choice stays while the list around it changes", () => {
+test("the chosen option stays chosen when other options come and go", () => {
   const select = (...options: string[]) =>
     html`<select>${options.map((each, at) => html`<option ${at === 0 && "selected"}>${each}</option>`)}</select>`;
   redraw(place, select("dusk", "dawn", "noon"));
@@ -53,7 +53,7 @@ test("a choice stays while the list around it changes", () => {
   expect(find("select").value).toBe("twilight");
 });
 
-test("what a pass has made of the page stays, and is made anew where the markup changes", () => {
+test("what a pass has changed stays, except where the markup itself changes", () => {
   const row = (icon: string, label: string) =>
     html`<p class="row ${label}"><i data-icon="${icon}"></i><select><option>${label}</option></select></p>`;
   redraw(place, row("moon", "one"));
@@ -72,7 +72,7 @@ test("what a pass has made of the page stays, and is made anew where the markup 
   expect(find("p").contains(picture)).toBe(false);
 });
 
-test("what others draw into a place is theirs", () => {
+test("what other code has drawn into a place stays there", () => {
   const page = (title: string) => html`<h1>${title}</h1><div id="story"></div>`;
   redraw(place, page("One"));
   draw(find("#story"), html`<b>Told</b>`);

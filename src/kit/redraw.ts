@@ -2,12 +2,12 @@ import { chooseOption } from "./choose-option";
 import { contentOf, type Markup } from "./html";
 
 /**
- * Draws a place again and touches only what the new markup says otherwise. Whatever says the same keeps its element,
- * and with it the scroll, the focus, a field's undo and a composition, what somebody else has put into it, and how the
- * page has dressed it.
+ * Draws a place again, and changes only the elements whose markup has changed. All others stay, with their scroll
+ * position, focus, undo history and unfinished input, and with whatever other code or a pass (`passes.ts`) has added to
+ * them.
  *
- * An element is known by its kind and its `id`, `data-key`, `name`, `data-action` or `data-route`: give the rows of a
- * list one of these. An option is known by its value, so that what was chosen stays chosen when others come and go.
+ * Elements are matched by their tag and their `id`, `data-key`, `name`, `data-action` or `data-route`, so give the rows
+ * of a list one of these. Options are matched by value, so the chosen one stays chosen when others come and go.
  */
 export function redraw(place: Element, markup: Markup): void {
   const wanted = contentOf(markup);
@@ -20,7 +20,7 @@ export function redraw(place: Element, markup: Markup): void {
   place.replaceChildren(shown(wanted));
 }
 
-/** The markup's element, for `redrawElement`. */
+/** Makes an element that `redrawElement` can draw again. */
 export function drawnElement(markup: Markup): Element {
   const source = contentOf(markup).firstElementChild;
   if (!source) throw new TypeError("The markup holds no element.");
@@ -29,7 +29,7 @@ export function drawnElement(markup: Markup): Element {
   return element;
 }
 
-/** The same as `redraw` for an element that `drawnElement` has made. False for any other, which stays as it is. */
+/** The same as `redraw` for an element from `drawnElement`. Returns false for any other, and leaves it as it is. */
 export function redrawElement(element: Element, markup: Markup): boolean {
   const before = drawn.get(element);
   const wanted = contentOf(markup).firstElementChild;
@@ -38,12 +38,12 @@ export function redrawElement(element: Element, markup: Markup): boolean {
   return true;
 }
 
-/** For an element that won't change any more: what it was drawn with needn't be remembered. */
+/** For an element that won't be drawn again: its markup needn't be remembered. */
 export const neverRedrawn = (element: Element): void => void drawn.delete(element);
 
-/** The markup with which each place was last drawn, untouched by the page's passes. */
+/** The markup with which each place was last drawn, without the changes that passes have made on the page. */
 const drawn = new WeakMap<Element, ParentNode & Node>();
-/** The node on the page that each node of that markup has become. */
+/** For each node of that markup, the node on the page that was made from it. */
 const onPage = new WeakMap<Node, Node>();
 
 function shown(source: Node): Node {
@@ -62,7 +62,8 @@ function changeChildren(place: ParentNode & Node, before: ParentNode & Node, wan
 }
 
 /**
- * False where a pass has put something of its own in the place of what changes now. It will dress the new one as well.
+ * Returns false if a pass has replaced a node that has to change. The caller then draws all children again, and the
+ * pass changes the new ones, too.
  */
 function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]): boolean {
   const old = [...before.childNodes];
@@ -97,7 +98,7 @@ function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]):
   return true;
 }
 
-/** The child of the place that shows the node: itself, or what a pass has laid around it. */
+/** The child of `place` that holds the node: the node itself, or whatever a pass has put around it. */
 function standing(place: Node, node: Node): ChildNode | null {
   let child = onPage.get(node) as ChildNode | null | undefined;
   while (child && child.parentNode !== place) child = child.parentNode as ChildNode | null;
@@ -149,8 +150,8 @@ function setAttribute(element: Element, name: string, value: string | null): voi
 }
 
 /**
- * What a field was drawn with is its default. A field that still says so follows a new one; what the member has typed
- * or chosen stays.
+ * Call this before the markup's values change. If the member hasn't touched the field, it returns a function that gives
+ * the field its new value. What the member has typed or chosen stays.
  */
 function followStored(field: Element): (() => void) | null {
   if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {
@@ -169,6 +170,6 @@ function followStored(field: Element): (() => void) | null {
   return () => chooseOption(field, defaultOf(field));
 }
 
-/** What a select shows while nobody has chosen anything. */
+/** The value that a select has until the member chooses another. */
 const defaultOf = (select: HTMLSelectElement): string =>
   ([...select.options].find(({ defaultSelected }) => defaultSelected) ?? select.options[0])?.value ?? "";

@@ -1,4 +1,4 @@
-/** Runs once the page shows, at once when it does already: what is hidden can't take the focus. */
+/** Runs once the page is visible, or at once if it is already. Until then no element can take the focus. */
 export function whenRevealed(run: () => void): void {
   const root = document.documentElement;
   const hidden = () => root.classList.contains("sor-starting");

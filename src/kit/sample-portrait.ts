@@ -1,6 +1,6 @@
 import { assetAddress, cssAddress, cssPicture } from "./address";
 
-/** Where one of the nine sample portraits stands on their sheet, as a style's background. Indexes wrap around. */
+/** The background that shows one of the nine sample portraits, which share one picture. Indexes wrap around. */
 function portraitCell(index: number): { size: string; position: string } {
   const cell = ((Math.trunc(index) % 9) + 9) % 9;
   const across = ["19.4%", "50.2%", "80.8%"][cell % 3];
@@ -9,8 +9,8 @@ function portraitCell(index: number): { size: string; position: string } {
 }
 
 /**
- * The style of a box that shows a record's own picture. Without one, samples have their portrait; whoever a member has
- * made has nobody else's face, but the moon.
+ * The style of a box that shows a record's picture. Without a picture, a sample shows its portrait, and whatever a
+ * member has created shows a moon.
  */
 export function portraitStyle({ image, portrait }: { image?: unknown; portrait?: number | null }): string {
   const own = cssPicture(image);

@@ -37,7 +37,7 @@ describe("a dialog", () => {
     expect(document.activeElement?.id).toBe("opener");
   });
 
-  it("asks first, and anything but yes means no", async () => {
+  it("takes anything but a deliberate yes for a no", async () => {
     const question = { title: "Delete?", text: "It can't be undone.", confirm: "Delete" };
     const refused = askFirst(question);
     await userEvent.keyboard("{Escape}");
@@ -48,7 +48,7 @@ describe("a dialog", () => {
     const agreed = askFirst(question);
     const confirm = document.querySelector("[data-confirm]") as HTMLElement;
     expect(document.activeElement?.textContent).toBe("Cancel");
-    // Neither a key that is still held nor the second of two taps answers.
+    // A held Enter doesn't answer the question, nor does the second tap of a double tap.
     const enter = new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true });
     document.activeElement?.dispatchEvent(enter);
     expect(enter.defaultPrevented).toBe(true);
@@ -60,7 +60,7 @@ describe("a dialog", () => {
 });
 
 describe("work started by a button", () => {
-  it("starts once, says how it failed, and leaves the member where they were", async () => {
+  it("runs once, says why it failed, and gives the focus back", async () => {
     draw(page(), html`<button>Save</button><p role="status"></p>`);
     const button = document.querySelector("button") as HTMLButtonElement;
     const status = document.querySelector("p") as HTMLElement;
@@ -85,7 +85,7 @@ describe("work started by a button", () => {
   });
 });
 
-it("a late answer counts only when it is the newest and the member's own", () => {
+it("a late answer counts only if nothing newer has started and the member is still the same", () => {
   let member = "a";
   const loads = latest(() => member);
   const first = loads.start();
@@ -95,12 +95,12 @@ it("a late answer counts only when it is the newest and the member's own", () =>
   expect(second()).toBe(false);
 });
 
-it("waiting ends", async () => {
+it("waiting ends when the time is up", async () => {
   expect(await withTimeout(new Promise(() => {}), 5, () => "late")).toBe("late");
   expect(await withTimeout(Promise.resolve("done"), 5, () => "late")).toBe("done");
 });
 
-it("addresses hold from every folder, and pictures come only from https or this machine's own backend", () => {
+it("addresses work from every folder, and pictures come only from https or this machine's own backend", () => {
   document.documentElement.dataset.root = "../";
   const here = new URL("../", document.baseURI).href;
   expect(pageAddress("rp-chat-v2/index", { rp: "a&b", view: null }, "/control")).toBe(
@@ -127,11 +127,11 @@ it("addresses hold from every folder, and pictures come only from https or this 
   expect(cssPicture("data:image/png;base64,AA==);x")).toBe("none");
 });
 
-it("an element is made from markup and nothing else", () => {
+it("values stay plain text in an element that is made from markup", () => {
   expect(elementOf(html`  <p class="${"a b"}">${"<i>"}</p>`).outerHTML).toBe('<p class="a b">&lt;i&gt;</p>');
 });
 
-it("the second of two taps takes no other row along, however busy the page was meanwhile", async () => {
+it("a double tap removes only one row, even if the page was busy in between", async () => {
   const list = elementOf(html`<ul><li>One</li></ul>`);
   const press = pressesIn(list, "ul");
   const taken: string[] = [];

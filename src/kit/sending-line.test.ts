@@ -4,7 +4,7 @@ import { sendingLine } from "./sending-line";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it("sends one after the other, doesn't wait for ever, and nothing more from a page that is just being left", async () => {
+it("sends one message at a time, gives up on one that hangs, and sends nothing while the page is closing", async () => {
   const line = sendingLine(1000);
   const said: string[] = [];
   const answers = new Map<string, { done(): void; fail(): void }>();

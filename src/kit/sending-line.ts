@@ -1,15 +1,13 @@
 import { serialQueue } from "./serial-queue";
 import { pause, withTimeout } from "./wait";
 
-/**
- * A page that is left breaks off what is on its way. After a moment it is gone, and what comes next hasn't overtaken.
- */
+/** Closing a page makes its requests fail. Without this pause, the next message would still leave and overtake them. */
 const A_MOMENT = 100;
 
 /**
- * Messages leave in the order in which they were written, each after the last one's answer. One that hangs holds up the
- * others for so long, and then fails. It may still arrive: whoever tries again sends the same key, by which the service
- * knows it.
+ * Sends messages in the order in which they were written, each after the answer to the last one. A message without an
+ * answer fails after `patience` milliseconds, and the next one is sent. The failed message may still have arrived: send
+ * it again with the same key, by which the service recognises it.
  */
 export type SendingLine = <Answer>(send: () => Promise<Answer>) => Promise<Answer>;
 

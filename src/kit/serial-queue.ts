@@ -1,7 +1,9 @@
-/** One piece of work at a time, in the order asked for. A failure is its caller's and stops nothing else. */
+/**
+ * Runs work one piece at a time, in the order in which it was added. A failure goes to its caller and stops no other.
+ */
 export interface SerialQueue {
   add<Result>(work: () => Promise<Result>): Promise<Result>;
-  /** Settles once nothing is left to do, however it ended. */
+  /** Resolves once the queue is empty, even if some of its work has failed. */
   idle(): Promise<void>;
 }
 

@@ -3,12 +3,12 @@ import { closestTo } from "./closest-to";
 /** The longest time between the two taps of a double tap, in milliseconds. */
 const SECOND_TAP = 400;
 
-/** When rows last moved. It is one time for all screens, since a redraw replaces their elements. */
+/** When a row was last removed, on any screen. Elements can't keep this time, since a redraw replaces them. */
 let movedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * Whether a press was meant for the row that it hit. When a row leaves, the next one moves into its place, and the
- * second tap of a double tap would take that one along.
+ * Whether a press was meant for the row that it hit. When a row is removed, the next one moves into its place, and the
+ * second tap of a double tap would remove that one, too.
  */
 export const isMeantForRow = ({ timeStamp }: Event): boolean => timeStamp >= movedAt + SECOND_TAP;
 
@@ -16,7 +16,7 @@ export function rowsHaveMoved(): void {
   movedAt = performance.now();
 }
 
-/** An Enter that is still held presses none of the controls that take a row away. */
+/** Ignores Enter while it is held on a control that removes a row. Otherwise it would remove one row after another. */
 export function oneEnterOneRow(place: HTMLElement, controls = "*"): void {
   place.addEventListener("keydown", (event) => {
     if (event.repeat && event.key === "Enter" && closestTo(event, controls)) event.preventDefault();
@@ -24,8 +24,8 @@ export function oneEnterOneRow(place: HTMLElement, controls = "*"): void {
 }
 
 /**
- * Both of these for a place where the controls that match `taking` remove their own row. Every press there does its
- * work through the function that this returns.
+ * Combines `isMeantForRow` and `oneEnterOneRow` for a place where the controls that match `taking` remove their own
+ * row. Pass each press in that place to the function that this returns.
  */
 export function pressesIn(
   place: HTMLElement,
@@ -41,8 +41,8 @@ export function pressesIn(
 }
 
 /**
- * Drops the second tap of a double tap where something else has come up under the finger since the first, such as a
- * menu's button below the cross of a tool: nobody can mean what they haven't seen.
+ * Ignores the second tap of a double tap when a different control has appeared under the finger. For example, a double
+ * tap on a dialog's Close would also press the menu button below it.
  */
 export function impatientTaps(): void {
   let first: MouseEvent | null = null;
@@ -50,13 +50,13 @@ export function impatientTaps(): void {
   let since = 0;
   let isFinger = false;
   const isSecond = (event: MouseEvent, { clientX, clientY }: MouseEvent): boolean =>
-    // A mouse says by itself which click is part of a double one.
+    // With a mouse, `detail` tells whether a click is the second of a double click.
     (isFinger || event.detail > 1) &&
     event.timeStamp < since + SECOND_TAP &&
     Math.hypot(event.clientX - clientX, event.clientY - clientY) < FINGER;
   const hear = (event: MouseEvent) => {
     if (isByKeyboard(event)) return;
-    // The next step has its "Next" at the same place.
+    // A second press on the same words counts: members tap quickly through steps that each have a "Next".
     if (first && isSecond(event, first) && wordsAt(first) !== seen) {
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -67,10 +67,10 @@ export function impatientTaps(): void {
     since = performance.now();
   };
   const listen = { capture: true, passive: true };
-  // Not every browser tells a click's own pointer type.
+  // Some browsers don't report the pointer type of a click.
   window.addEventListener("pointerdown", ({ pointerType }) => (isFinger = pointerType === "touch"), listen);
   window.addEventListener("click", hear, { capture: true });
-  // A dialog may wait for the service, and close long after it was told to.
+  // A dialog may close long after the tap, once the service has answered. The time for a second tap starts again then.
   window.addEventListener("close", () => (since = performance.now()), listen);
 }
 
@@ -78,13 +78,13 @@ const FINGER = 30;
 const PRESSED = "a, button, label, summary, [role=option], dialog[aria-label]";
 
 /**
- * The words of the control at that place, or of the dialog around it. Its element wouldn't tell: a redraw may have
- * replaced it.
+ * The words of the control at this point, or of the dialog around it. Elements can't be compared, since a redraw may
+ * have replaced them.
  */
 function wordsAt({ clientX, clientY }: MouseEvent): string {
   const control = document.elementFromPoint(clientX, clientY)?.closest(PRESSED);
   return control?.ariaLabel ?? control?.textContent.trim() ?? "";
 }
 
-/** Who works by keyboard goes on beside the row that has left. On a phone a field in focus would open its keyboard. */
+/** Whether a key caused the click. Callers then move the focus on; after a tap, that would open a phone's keyboard. */
 export const isByKeyboard = ({ detail }: MouseEvent): boolean => detail === 0;

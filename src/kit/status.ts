@@ -1,6 +1,6 @@
 export type StatusState = "" | "running" | "done" | "failed";
 
-/** Says something in a status line, which shows by its state how things stand. */
+/** Shows a text in a status line. The style sheets colour the line by its state. */
 export function say(line: HTMLElement | null | undefined, text: string, state: StatusState = ""): void {
   if (!line) return;
   line.textContent = text;

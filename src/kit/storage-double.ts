@@ -1,6 +1,6 @@
 import type { Store } from "./storage";
 
-/** A store for tests, with a size after which it refuses, as a full device does. */
+/** A store for tests. Like a full device, it refuses to write once it holds `limit` characters. */
 export function storeOf(
   values: Record<string, string> = {},
   limit = Number.POSITIVE_INFINITY,

@@ -1,8 +1,8 @@
 import { parseJson } from "./read";
 
 /**
- * What the device keeps. Storage can be full, switched off or changed by another tab, so a write returns whether
- * it was kept, and a change is applied to the value as it stands now, never to a copy read earlier.
+ * The device's storage. It can be full, switched off or changed by another tab. So a write returns whether the value
+ * was kept, and a change is made to the value that is stored now, never to a copy that was read earlier.
  */
 export interface Store {
   readonly keys: () => string[];
@@ -44,7 +44,7 @@ export const readJson = <Value>(store: Store, key: string, reader: (value: unkno
 export const writeJson = (store: Store, key: string, value: unknown): boolean =>
   store.write(key, JSON.stringify(value));
 
-/** Applies one change to the stored value read afresh. Returns the new value, or null when it could not be kept. */
+/** Changes the value that is stored now. Returns the new value, or null if it couldn't be kept. */
 export function changeJson<Value>(
   store: Store,
   key: string,

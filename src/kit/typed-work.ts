@@ -1,6 +1,9 @@
 import { partner } from "./publish";
 
-/** What was typed here has been kept, or is no longer wanted: nothing has to wait for it any more. */
+/**
+ * An update reloads the app only when no typed words would be lost. Call this once the words in `place` are saved, or
+ * no longer wanted.
+ */
 export function nothingUnsaved(place: ParentNode, fields = "input, textarea"): void {
   for (const field of place.querySelectorAll(fields)) partner("RerozoraInfrastructure")?.work.markSaved(field);
 }

@@ -8,6 +8,6 @@ test.each([
   ["no more than a full stop", "Hello.", ""],
   ["the sent words changed afterwards", "Hellos", "Hellos"],
   ["nothing of it", "Something else", "Something else"],
-])("a saved message leaves of a draft with %s", (_holds, draft, left) => {
+])("when a message has been saved, a draft with %s keeps only what wasn't sent", (_holds, draft, left) => {
   expect(typedSince(draft, "Hello")).toBe(left);
 });

@@ -2,7 +2,7 @@ export const pause = (ms: number): Promise<void> => new Promise((done) => setTim
 
 export const nextFrame = (): Promise<void> => new Promise((done) => requestAnimationFrame(() => done()));
 
-/** What `work` comes to, or what `late` does when that takes longer. The timer never outlives the work. */
+/** Returns the result of `work`, or that of `late` if `work` takes longer than `ms`. */
 export async function withTimeout<Result, Late>(
   work: PromiseLike<Result>,
   ms: number,
@@ -26,21 +26,21 @@ export async function withTimeout<Result, Late>(
 }
 
 /**
- * Runs once every component of the page has run (at once when that is past). Page scripts run after parsing, when
- * the document already calls itself interactive, so its ready state alone would say yes too early.
+ * Runs once all of the page's components have run, or at once if they have already. `document.readyState` can't tell:
+ * it is "interactive" before the components run.
  */
 export function whenPageIsSetUp(run: () => void): void {
   if (document.readyState === "complete" || setUpAt() > 0) run();
   else document.addEventListener("DOMContentLoaded", run, { once: true });
 }
 
-/** When that was, in milliseconds since the page was opened; 0 until then. */
+/** When that was, in milliseconds since the page was opened. It is 0 until then. */
 export function setUpAt(): number {
   const [page] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
   return page?.domContentLoadedEventStart ?? 0;
 }
 
-/** Runs each time the browser brings this very page back from its memory, where it has waited as it was. */
+/** Runs each time the browser restores this page from its back/forward cache. */
 export function whenBroughtBack(run: () => void): void {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (persisted) run();
@@ -54,7 +54,7 @@ export function whenSeenAgain(run: () => void): void {
   });
 }
 
-/** Work asked for many times before the next frame runs once, in that frame. */
+/** Returns a function that runs `work` in the next frame, once, however often it was called until then. */
 export function oncePerFrame(work: () => void): () => void {
   let asked = false;
   return () => {
@@ -67,7 +67,7 @@ export function oncePerFrame(work: () => void): () => void {
   };
 }
 
-/** Each work asked for again and again runs once, when it hasn't been asked for that long. */
+/** Debounces: runs each `work` when it hasn't been asked for during `ms` milliseconds. */
 export function oncePerPause(ms: number): (work: () => void) => void {
   const timers = new Map<() => void, ReturnType<typeof setTimeout>>();
   return (work) => {

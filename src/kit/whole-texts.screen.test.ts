@@ -6,7 +6,7 @@ import { fits, wholeTexts } from "./whole-texts";
 
 beforeAll(wholeTexts);
 
-test("a text that is too long stays whole and is told, and its form waits until it fits", async () => {
+test("a text that is too long isn't cut: its field says so, and its form waits until it fits", async () => {
   draw(
     document.body,
     html`<form novalidate><label>Name <input name="name" maxlength="5" value="Seven l"></label>
@@ -30,12 +30,12 @@ test("a text that is too long stays whole and is told, and its form waits until 
   expect(paste(story, "The whole story")).toEqual(["The whole story", "10 letters too long", 0]);
   expect(story.parentElement?.nextElementSibling?.className).toBe("too-long");
   expect(paste(story, "Short")).toEqual(["Short", undefined, 1]);
-  // A screen that is drawn again may set the limit again, under the member's hands.
+  // A redraw may set the limit again while the member types.
   story.maxLength = 5;
   await userEvent.keyboard("er");
   expect([story.value, form.querySelector(".too-long")?.textContent]).toEqual(["Shorter", "2 letters too long"]);
 
-  // A screen that tidies what is typed may make it fit.
+  // A screen may trim what is typed, which can make it fit.
   story.addEventListener("input", () => (story.value = story.value.trim()));
   await userEvent.keyboard("{Backspace}{Backspace} ");
   expect([story.value, form.querySelector(".too-long")]).toEqual(["Short", null]);
@@ -45,7 +45,7 @@ test("a text that is too long stays whole and is told, and its form waits until 
   expect([document.querySelector("[data-too-long]")?.textContent, saved]).toEqual(["A text: 2 letters too long", 1]);
   story.hidden = false;
 
-  // What was stored longer may stay so, and can't grow.
+  // A stored text that is already too long may stay as it is, but can't grow.
   paste(story, "");
   expect(paste(name, "Seven L")).toEqual(["Seven L", undefined, 3]);
   expect(paste(name, "Eight lt")).toEqual(["Eight lt", "1 letter too long", 3]);

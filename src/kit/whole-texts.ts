@@ -8,16 +8,15 @@ const isTextField = (target: unknown): target is TextField =>
   target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;
 
 /**
- * A field says with `maxlength` how long its text may get, and browsers cut what is longer without a word. Here it
- * stays whole: the field says by how much it is too long, and its form waits until it fits. What was stored longer
- * may stay so.
+ * Browsers silently cut a pasted text at the field's `maxlength`. Here the text stays whole: the field says by how much
+ * it is too long, and its form can't be submitted until it fits. A stored text that is already too long may stay so.
  */
 export function wholeTexts(): void {
   for (const name of ["focusin", "beforeinput"]) {
     document.addEventListener(name, ({ target }) => isTextField(target) && letIn(target), true);
   }
   document.addEventListener("input", ({ target }) => isTextField(target) && tellLength(target), true);
-  // A screen may tidy or empty a field by itself once it has heard of it.
+  // After these events a screen may trim or empty the field itself, so all lengths are checked again.
   for (const name of ["input", "click"]) window.addEventListener(name, () => [...lines.keys()].forEach(tellLength));
   document.addEventListener(
     "submit",
@@ -28,26 +27,27 @@ export function wholeTexts(): void {
     },
     true,
   );
-  // The fields have their first values again once everybody has heard of it.
+  // The fields get their first values back only after this event.
   document.addEventListener("reset", () => queueMicrotask(() => [...lines.keys()].forEach(tellLength)));
 }
 
 const limits = new WeakMap<TextField, number>();
 
 /**
- * From now on the limit is minded here, as it was before anything was typed: screens may draw what is typed as stored.
+ * Takes the limit over from the browser before anything is typed. Afterwards, a redraw may have made the typed text the
+ * field's default, which `limitOf` takes for the stored text.
  */
 function letIn(field: TextField): void {
   if (field.maxLength >= 0) limitText(field, limitOf(field));
 }
 
-/** For a field that is filled with another record's text. */
+/** Sets the limit of a field that is filled with another record's text. */
 export function limitText(field: TextField, limit: number): void {
   limits.set(field, limit);
   field.removeAttribute("maxlength");
 }
 
-/** How many letters the field takes. A text that was stored longer may stay so, a draft (`data-draft`) may not. */
+/** How many letters the field accepts. A stored text that is longer may stay so, but a draft (`data-draft`) may not. */
 export const limitOf = (field: TextField): number =>
   limits.get(field) ??
   (field.maxLength < 0
@@ -57,16 +57,16 @@ export const limitOf = (field: TextField): number =>
 const excessOf = (field: TextField): number => field.value.length - limitOf(field);
 
 /**
- * Whether what stands in the field may be saved. If not, the field says so and has the focus. Forms are asked by
- * themselves when they are submitted; a button that saves without that asks here.
+ * Whether the field's text may be saved. If it is too long, the field says so and gets the focus. Forms check this when
+ * they are submitted; a button that saves without submitting has to call it.
  */
 export function fits(field: TextField): boolean {
   tellLength(field);
   if (excessOf(field) <= 0) return true;
   if (field.getClientRects().length > 0) field.focus();
-  // It may stand in a part of the form that isn't shown now.
+  // The field may be in a part of the form that is hidden now.
   else {
-    // A label may stand around its field, and around what is said below it.
+    // A label may contain its field and the message below that, so only the first words in it are the field's name.
     const name = [...(field.labels?.[0]?.childNodes ?? [])].map((part) => part.textContent?.trim()).find(Boolean);
     sayInPassing(`${name ?? "A text"}: ${lines.get(field)?.textContent}`, "error");
   }
@@ -74,11 +74,11 @@ export function fits(field: TextField): boolean {
 }
 const sayInPassing = toastLine({ "data-too-long": "" });
 
-/** The same for all fields in there; the first that doesn't fit has the focus. */
+/** The same for all fields in `place`. The first one that is too long gets the focus. */
 export const allFit = (place: ParentNode): boolean =>
   [...place.querySelectorAll("input, textarea")].filter(isTextField).every(fits);
 
-/** What is said of fields that hold too much. */
+/** The message below each field whose text is too long. */
 const lines = new Map<TextField, HTMLElement>();
 
 function tellLength(field: TextField): void {
@@ -98,7 +98,7 @@ function tellLength(field: TextField): void {
   field.setAttribute("aria-invalid", "true");
 }
 
-/** Below the field, or below whatever stands around it in a row; above a composer, which ends the screen. */
+/** Puts the message below the field or its row. A composer is at the foot of the screen, so there it goes above. */
 function place(line: HTMLElement, field: TextField): void {
   let beside: Element = field;
   while (beside.parentElement && isRow(beside.parentElement)) beside = beside.parentElement;
