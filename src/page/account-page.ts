@@ -4,7 +4,7 @@ import { takeReturnCode } from "../backend/transport/return-code";
 import type { Component } from "../kit/component";
 import { CONNECTION } from "./groups/connection";
 
-/** The bare account pages, which show at once and without the app's chrome. */
+/** The components of a bare account page, such as sign-in. It appears at once, without the app's header and tabs. */
 export const accountPage = (...own: readonly Component[]): Component[] => [
   takeReturnCode,
   ...CONNECTION,

@@ -14,10 +14,10 @@ test.each([
   DETAILS_KEY,
   PERSONAS_KEY,
   ...Object.values(DRAFT_KEYS),
-])("what a member keeps under %s isn't there for the next one", (key) => {
+])("the next member on the same device doesn't see what is stored under %s", (key) => {
   expect(accountPlace(key)).not.toBeNull();
 });
 
-test("what waits for a member is found again by a newer version: new keys go to the end of the list", () => {
+test("a newer version still finds a member's stored data, since new keys go to the end of the list", () => {
   expect(accountPlace("rerozora-chat-preview:1")?.at).toBe(26);
 });

@@ -6,7 +6,7 @@ import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
 import { startupReady } from "./startup-ready";
 
-/** The RP chat's look without its connection. Nothing here speaks to a service. */
+/** The RP chat without the service: it looks the same, and nothing on it connects to anything. */
 export const OFFLINE_CHAT_PAGE: readonly Component[] = [
   ...FOUNDATION,
   appPreferences,

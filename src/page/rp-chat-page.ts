@@ -19,8 +19,8 @@ import { FOUNDATION } from "./groups/foundation";
 import { startupReady } from "./startup-ready";
 
 /**
- * The RP chat's own list: an app that fills the window, without the header and the tabs of the other pages. The chat
- * comes as soon as there is a transport: its story is on the way while everything that dresses its screens is set up.
+ * The components of the RP chat, which fills the window and has none of the other pages' header and tabs. `rpChat` runs
+ * right after the transport, so that the story loads while the rest is being set up.
  */
 export const RP_CHAT_PAGE: readonly Component[] = [
   ...FOUNDATION,

@@ -4,7 +4,7 @@ import { keyboardRoom } from "../kit/keyboard-room";
 import { impatientTaps } from "../kit/single-presses";
 import { wholeTexts } from "../kit/whole-texts";
 
-/** Runs the page's components in their order. One that fails is reported and doesn't stop the next. */
+/** Runs the page's components in order. If one fails, the failure is reported and the others still run. */
 export function runPage(components: readonly Component[]): void {
   for (const component of [wholeTexts, impatientTaps, keyboardRoom, ...components]) {
     try {

@@ -6,11 +6,11 @@ import { FOUNDATION } from "./groups/foundation";
 import { FRAME } from "./groups/frame";
 import { TRANSPORT } from "./groups/transport";
 
-/** Where a page's own components stand among the shared ones. */
+/** A page's own components, by when they run among the shared ones. */
 export interface OwnComponents {
   /** Needed by the page's own components and the chrome, for example a model that both read. */
   early?: readonly Component[];
-  /** The page itself, before the chrome dresses it. */
+  /** The page itself. It runs before the chrome, which adds icons and menus to it. */
   page?: readonly Component[];
   /** Needs the finished chrome. */
   afterChrome?: readonly Component[];
@@ -19,9 +19,9 @@ export interface OwnComponents {
 }
 
 /**
- * The list of a standard page. Order matters: configuration before whoever reads it, the page's own screens before
- * the chrome that dresses them, the transport late. Components look one another up when they need them. A page with a
- * list of its own spreads the groups that it shares.
+ * The components of a standard page. Their order matters: configuration comes before the code that reads it, the page's
+ * own screens before the chrome that adjusts them, and the transport late. A page that needs another order builds its
+ * own list from the same groups.
  */
 export const standardPage = ({
   early = [],

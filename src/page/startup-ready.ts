@@ -2,12 +2,12 @@ import { nextFrame, pause, whenBroughtBack, whenPageIsSetUp, withTimeout } from 
 
 declare global {
   interface Window {
-    /** Shows the page after three seconds, whatever happens; started in the page's head. */
+    /** A timer that the page's head starts. It shows the page after three seconds, whatever happens. */
     __sorStartupFallback?: ReturnType<typeof setTimeout>;
   }
 }
 
-/** Reveals the page once its fonts, decorators and visible pictures have settled. */
+/** Shows the page once its fonts, icons and visible pictures are ready. */
 export function startupReady(): void {
   let revealed = false;
   const reveal = () => {
@@ -34,7 +34,10 @@ async function frames(count: number): Promise<void> {
   for (let frame = 0; frame < count; frame += 1) await nextFrame();
 }
 
-/** Where a card waits out of sight, to measure what is in it would draw it and fetch its cover. */
+/**
+ * Asks about `content-visibility` first: to measure a picture in a card that isn't rendered yet, the browser would
+ * render the card and load its cover.
+ */
 function isInView(picture: HTMLImageElement): boolean {
   if (picture.checkVisibility?.({ contentVisibilityAuto: true }) === false) return false;
   const { width, height, top, bottom } = picture.getBoundingClientRect();

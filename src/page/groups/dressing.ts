@@ -8,7 +8,7 @@ import { iconRegistry } from "../../chrome/icons/registry";
 import { cardMenus } from "../../chrome/menus/card-menus";
 import { themedSelects } from "../../chrome/menus/themed-selects";
 
-/** Dresses what the page's own components have drawn, and knows the way back from it. */
+/** Adds icons, menus and the like to what the page's own components have drawn, and leads Back to the right page. */
 export const DRESSING = [
   historyTrail,
   edgeSwipe,

@@ -7,7 +7,7 @@ import { infrastructureLayer } from "../../infrastructure/browser";
 import { infrastructureCore } from "../../infrastructure/core";
 import { founderSections } from "../../infrastructure/founder";
 
-/** What the installation says of itself, and what listens before anybody else does. */
+/** The site's configuration, and whatever else has to run before all other components. */
 export const FOUNDATION = [
   studioGuard,
   othersSearch,

@@ -8,7 +8,7 @@ import { strips } from "../../chrome/navigation/strips";
 import { appPreferences } from "../../chrome/preferences/apply";
 import { webShell } from "../../web/shell";
 
-/** What stands around every page: the header with its menu, the tabs, and the look that the member has chosen. */
+/** What surrounds every page: the header with its menu, the tabs, and the theme that the member has chosen. */
 export const FRAME = [
   appPreferences,
   brandHeader,
