@@ -12,6 +12,6 @@ export const drawing = (name: keyof typeof LINES): Markup =>
   html`<svg viewBox="0 0 32 32" width="24" height="24" fill="none" stroke="currentColor" stroke-width="2.2"
     stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${LINES[name]}"/></svg>`;
 
-/** Of everything that can be a favourite. */
+/** The star of favourites. */
 export const STAR = html`<svg data-icon-name="star" data-favourite-star viewBox="0 0 24 24" aria-hidden="true">
   <path d="m12 3 2.8 5.7 6.2.9-4.5 4.4 1.1 6.2L12 17.3l-5.6 2.9 1.1-6.2L3 9.6l6.2-.9z"/></svg>`;

@@ -2,12 +2,12 @@
 export interface BackPress {
   /** The control leaves the RP, and the page knows where to. */
   leavesRp?: boolean;
-  /** The control belongs to a step of the page, which keeps what was typed and knows the step before. */
+  /** The control belongs to a step of a form, which keeps what was typed and knows the step before. */
   isStep?: boolean;
   isInRp: boolean;
-  /** Screens of the RP since it was opened. */
+  /** How many of the RP's screens were opened before this one. */
   rpDepth: number;
-  /** Pages of the app before this one. */
+  /** How many of the app's pages were opened before this one. */
   appDepth: number;
   historyLength: number;
   hash: string;
@@ -15,7 +15,7 @@ export interface BackPress {
 
 export type BackDecision = "leave-rp" | "previous-screen" | "previous-page" | "chat" | "my-rps" | "own-way";
 
-/** "own-way": the control does what its page made it for. */
+/** Decides where a Back control leads. With "own-way", the control does whatever its page has defined. */
 export function backDecision(press: BackPress): BackDecision {
   const { isInRp } = press;
   if (press.isStep) return "own-way";

@@ -8,7 +8,7 @@ import { type NavigationTrailEntry, visit } from "./trail";
 
 const SITE = "https://app.example/web/";
 
-test("whole words say Back", () => {
+test("recognises labels that mean Back, and not others that contain the word", () => {
   const back = ["Back", "← Back", "‹ back to Library", "Go back", "Go back home", "Previous", "Previous step", "Prev"];
   const other = [
     "Background Image",
@@ -42,7 +42,7 @@ describe("the trail", () => {
   const walk = (...pages: string[]) =>
     pages.reduce<readonly NavigationTrailEntry[]>((trail, page) => visit(trail, SITE + page, null).trail, []);
 
-  test("grows by each other page, one deeper each time", () => {
+  test("adds each new page, one deeper than the last", () => {
     const trail = walk("home.html", "library.html?kind=all", "library.html?kind=all#top", "rps.html");
     expect(trail.map(({ page, depth }) => [page, depth])).toEqual([
       ["/web/home.html", 0],
@@ -51,11 +51,11 @@ describe("the trail", () => {
     ]);
   });
 
-  test("a page that knows its depth keeps it", () => {
+  test("a page that the member returns to keeps its depth", () => {
     expect(visit(walk("home.html", "rps.html"), `${SITE}home.html`, 0).depth).toBe(0);
   });
 
-  test("keeps the last eighty", () => {
+  test("keeps the last eighty pages", () => {
     const trail = walk(...Array.from({ length: 81 }, (_, at) => `home.html?${at}`));
     expect([trail.length, trail[0]?.page]).toEqual([80, "/web/home.html?1"]);
   });
@@ -65,7 +65,7 @@ test.each([
   ["index.html?auth_callback=1&code=abc&creatorReturn=cast", "index.html?creatorReturn=cast"],
   ["home.html#access_token=abc&refresh_token=def", "home.html"],
   ["persona-create.html?id=4#advanced/2", "persona-create.html?id=4#advanced/2"],
-])("%s is remembered without what could sign somebody in", (address, remembered) => {
+])("%s is remembered without anything that could sign someone in", (address, remembered) => {
   expect(rememberedAddress(SITE + address)).toBe(SITE + remembered);
 });
 

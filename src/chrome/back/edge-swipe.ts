@@ -2,8 +2,9 @@ import { closestTo } from "../../kit/closest-to";
 import { EDGE, isSwipeBack, type Point } from "./swipe";
 
 /**
- * A swipe from the left edge goes back once. It acts after the finger is lifted and never holds a touch up, so
- * scrolling and the phone's own gesture work as before; when that one has moved the page already, nothing more happens.
+ * A swipe from the left edge goes back. It acts only once the finger is lifted and doesn't block any touch, so
+ * scrolling and the phone's own Back gesture still work. If that gesture has already changed the page, nothing more
+ * happens.
  */
 export function edgeSwipe(): void {
   keepSidewaysSwipes();
@@ -39,8 +40,8 @@ export function edgeSwipe(): void {
 }
 
 /**
- * A page never scrolls sideways, but a browser that could pan that way takes the finger and tells nothing more of it.
- * Zoomed in, the member needs to pan.
+ * Stops the browser from panning sideways, which a page never needs: once it pans, the page gets no more events from
+ * the finger. Members who have zoomed in do need to pan.
  */
 function keepSidewaysSwipes(): void {
   const view = window.visualViewport;
@@ -51,7 +52,7 @@ function keepSidewaysSwipes(): void {
   view?.addEventListener("resize", decide);
 }
 
-/** Where a finger means something else. */
+/** Elements on which a swipe means something else. */
 const HANDLES_TOUCH =
   'input, textarea, select, button, a, [contenteditable="true"], [role="slider"], [data-hold-options]';
 

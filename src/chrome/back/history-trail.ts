@@ -12,8 +12,8 @@ import { depthIn, readTrail, visit } from "./trail";
 const TRAIL_KEY = "rerozora-navigation-trail-v1";
 
 /**
- * Back means the same on every page: one step back through the app, as long as there is one, and otherwise the way
- * that the control itself names. Stands before everything that changes the RP's screens.
+ * Makes Back controls do the same on every page: they go one step back in the app if there is one, and otherwise where
+ * the control itself leads. This has to run before everything that changes the RP's screens.
  */
 export function historyTrail(): void {
   recordVisit();
@@ -30,7 +30,7 @@ function recordVisit(): void {
   if (trail !== stored) writeJson(tabStore, TRAIL_KEY, trail);
 }
 
-/** Each screen that the RP opens knows how many lie before it. */
+/** Stores in each of the RP's history entries how many of its screens come before it. */
 function countScreens(): void {
   if (depthIn(history.state, "rerozoraRpDepth") === null) {
     history.replaceState({ ...recordOf(history.state), rerozoraRpDepth: 0 }, "");
@@ -42,7 +42,7 @@ function countScreens(): void {
   };
 }
 
-/** Dialogs and the pages of a list have a Back of their own. */
+/** Dialogs, and lists with several pages, have a Back of their own. */
 const BACK_CONTROLS =
   ':is([data-control="back"], .shared-back, .back, .creator-back, .hero-back, .rp-back, [data-action="back"], ' +
   '[data-action="leave-chat"]):not(:is(dialog, [aria-modal="true"], [class*="pagination"]) *)';
@@ -53,7 +53,7 @@ function goBack(event: MouseEvent): void {
   const isInRp = isInsideRp();
   const decision = backDecision({
     leavesRp: control.matches('[data-action="leave-chat"]') && partner("rerozoraExitRP") !== undefined,
-    // The hidden Back of a step page is pressed by the one at its foot.
+    // On a page with steps, the Back at its foot presses the hidden one at its top.
     isStep: !isInRp && document.querySelector('[data-control="step-back"]') !== null,
     isInRp,
     rpDepth: depthIn(history.state, "rerozoraRpDepth") ?? 0,
@@ -68,15 +68,15 @@ function goBack(event: MouseEvent): void {
 }
 
 /**
- * Opens a page of the app, by a step back where the member has come from it: going to and fro adds nothing
- * to the history.
+ * Opens a page of the app. If the member has just come from there, this goes a step back instead, so that going back
+ * and forth doesn't fill the history.
  */
 export function openOrReturn(address: string): void {
   const { pathname, search } = new URL(address);
   const before = readJson(tabStore, TRAIL_KEY, readTrail).at(-2);
-  // After the browser's own Back the trail ends with the page that was left, which lies ahead.
+  // After the browser's own Back, this is the page that was left. It is ahead in the history, so its depth is greater.
   const depth = depthIn(history.state, "rerozoraAppDepth") ?? 0;
-  // Without a query it is the page as it was left, whatever that was opened with.
+  // An address without a query means the page as the member left it, whatever its query was.
   const page = search ? before?.page : before?.page.split("?")[0];
   if (before && page === pathname + search && before.depth < depth) WAYS["previous-page"]();
   else location.assign(address);

@@ -7,12 +7,13 @@ import { isRpPage } from "./rp-folder";
 const PLACES_KEY = "rerozora.list.places";
 const AT_MOST = 20;
 
-/** How long rows may take to arrive before nobody expects to be moved any more. */
+/** If the rows take longer than this to load, the page isn't scrolled any more: the member wouldn't expect it. */
 const PATIENCE = 10_000;
 
 /**
- * Whoever comes back to a long list (by Back, out of a story, after a reload) finds the row that they left. The browser
- * can't do it: it looks while the rows are still on their way, and in pixels, which are a guess for rows never drawn.
+ * Brings members who return to a long list (by Back, from a story or after a reload) to the row that they left. The
+ * browser can't do this: it scrolls before the rows have loaded, and by pixels, although rows that were never drawn
+ * have only an estimated height.
  */
 export function keepPlace(list: Element): void {
   const kept = recordOf(readJson(tabStore, PLACES_KEY, recordOf)[here()]);
@@ -30,7 +31,7 @@ export function keepPlace(list: Element): void {
 
 const here = (): string => rememberedAddress(location.href);
 
-/** An RP is left by opening the page from which it was entered. */
+/** Leaving an RP opens the page from which it was entered, which the browser doesn't count as a return. */
 function isReturn(): boolean {
   const [visit] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
   return visit?.type !== "navigate" || isRpPage(document.referrer);
@@ -42,7 +43,7 @@ async function leadTo(list: Element, row: number, top: number): Promise<void> {
     window.addEventListener(own, () => moved.abort(), { signal: moved.signal, passive: true });
   }
   const until = performance.now() + PATIENCE;
-  // What is drawn on the way there takes its real height, which moves the row once more.
+  // Rows that are drawn on the way get their real height, which moves the target again. So this repeats until it stays.
   for (let steady = 0; steady < 5 && !moved.signal.aborted && performance.now() < until; ) {
     const found = list.children[row]?.getBoundingClientRect();
     if (found) {

@@ -2,9 +2,9 @@ import { storedMemberId } from "../../backend/transport/session-storage";
 import { recordOf } from "../../kit/read";
 
 /**
- * Back leads the next member of a tab to the addresses of the one before. What was searched for there is for nobody
- * else's eyes; a visitor's search becomes theirs who signs in. It is written at once, and not by `keepView`, which
- * would let the member's own first choice on the page wait.
+ * After another member has signed in, Back can still lead to the addresses of the one before. This removes that
+ * member's searches from them. When a visitor signs in, their search stays. The address is changed at once, not by
+ * `keepView`, which would delay the member's first choice on the page.
  */
 export function othersSearch(): void {
   const rerozoraMember = storedMemberId() ?? "";

@@ -1,7 +1,7 @@
-/** What mailed links and sign-in services add to an address. */
+/** Fields that links in emails and sign-in services add to an address. */
 const SECRETS = ["auth_callback", "code", "access_token", "refresh_token", "provider_token", "token_hash"];
 
-/** An address as it may be kept or handed on: without anything that could sign somebody in. */
+/** Removes everything from an address that could sign someone in, so that it may be stored or passed on. */
 export function rememberedAddress(address: string): string {
   const clean = new URL(address);
   const fields = new URLSearchParams(clean.hash.slice(1));

@@ -17,18 +17,18 @@ declare global {
 }
 
 const ENTRY_KEY = "rerozora.rp.entry";
-/** Pages opened as files share no storage, but the tab's name. */
+/** Pages that are opened as files share no storage, only the tab's `window.name`. */
 const NAME_PREFIX = "rerozora-rp-entry:";
 const pagesAreFiles = (): boolean => location.protocol === "file:";
 
-/** Outside an RP every page remembers itself as the way in; inside, the way out is known from the start. */
+/** Outside an RP, each page stores its own address as the place to return to. Inside an RP, the exit leads there. */
 export function rpEntryAndExit(): void {
   if (isInsideRp()) offerExit();
   else rememberEntry();
 }
 
 function rememberEntry(): void {
-  /** Whoever works on a character for a story has entered it elsewhere. */
+  /** A member who edits a character for a story has entered that story from another page. */
   const isEntered = () => tabStore.read(STUDIO_KEY) !== null;
   const remember = () => {
     if (isEntered()) return;
@@ -37,7 +37,7 @@ function rememberEntry(): void {
     if (pagesAreFiles()) window.name = NAME_PREFIX + address;
   };
   remember();
-  // Once more on leaving: the page may have been restored by Back, or have changed its address since.
+  // Again when the page is left: Back may have restored it, or its address may have changed.
   window.addEventListener("pagehide", remember);
   document.addEventListener(
     "click",
@@ -58,7 +58,7 @@ function offerExit(): void {
   const exit = exitAddress({
     page: location.href,
     root: appRoot().href,
-    // Known to the story's own place in the history, for whoever comes back from a page that was opened out of it.
+    // The history entry knows the exit when the member comes back from a page that was opened out of the story.
     from: [
       new URLSearchParams(location.search).get("returnTo"),
       textOf(recordOf(history.state).rerozoraRpExit),

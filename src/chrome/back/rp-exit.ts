@@ -11,9 +11,7 @@ export interface Way {
   otherwise: string;
 }
 
-/**
- * The page from which the RP was entered. Only a page of this app counts, so an RP's address can't lead anyone off it.
- */
+/** Returns the page from which the RP was entered. Only the app's own pages count, so no link can lead elsewhere. */
 export function exitAddress({ page, root, from, otherwise }: Way): string {
   const entry = from.find((address) => address && isReturnAddress(address, page, root));
   return entry ? rememberedAddress(new URL(entry, page).href) : otherwise;
@@ -25,6 +23,6 @@ function isReturnAddress(address: string, page: string, root: string): boolean {
   const { protocol, host, pathname } = target;
   const app = new URL(root);
   const isInApp = protocol === app.protocol && host === app.host && pathname.startsWith(app.pathname);
-  // The sign-in page would lead straight back.
+  // The sign-in page would lead straight back into the RP.
   return isInApp && !/^(rp-chat-v2\/|account-sign-in\.html)/.test(pathname.slice(app.pathname.length));
 }

@@ -1,8 +1,8 @@
 import { isRecord, numberOf, recordsOf, textOf } from "../../kit/read";
 
-/** One page that this tab has shown. Its depth says how many pages of the app lie before it. */
+/** One page that this tab has shown. Its depth is the number of the app's pages before it. */
 export interface NavigationTrailEntry {
-  /** Path and query: the same page again is no new entry. */
+  /** Path and query. The same page twice in a row is one entry. */
   page: string;
   url: string;
   depth: number;
@@ -13,7 +13,7 @@ const LONGEST = 80;
 export const readTrail = (value: unknown): NavigationTrailEntry[] =>
   recordsOf(value).map(({ page, url, depth }) => ({ page: textOf(page), url: textOf(url), depth: numberOf(depth) }));
 
-/** The page's depth, which its history entry knows when the member comes back to it, and the trail that holds it. */
+/** Adds a page to the trail and returns its depth. `known` is the depth in its history entry, if there is one. */
 export function visit(
   trail: readonly NavigationTrailEntry[],
   address: string,

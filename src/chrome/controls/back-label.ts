@@ -1,12 +1,10 @@
-/**
- * Whether a control says that it leads back: the whole words, so that "Background" and "Back up" stay what they are.
- */
+/** Whether a control's label says Back. Only whole words count, so "Background" and "Back up" don't. */
 export const saysBack = (label: string): boolean =>
   /^(back|back to\b.*|go back\b.*|previous|previous step|prev)$/is.test(wordsOf(label));
 
-/** Whether it says no more than that: an arrow tells the same. */
+/** Whether the label says nothing else, so that an arrow can replace it. */
 export const saysOnlyBack = (label: string): boolean =>
   /^(back|go back|previous|previous step|prev)$/i.test(wordsOf(label));
 
-/** Without the arrow or the pencil that some draw before them. */
+/** The label without an arrow or a pencil before its words. */
 export const wordsOf = (label: string): string => label.replace(/^[^\p{L}]+/u, "").trim();

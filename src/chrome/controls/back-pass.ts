@@ -6,8 +6,8 @@ import { saysBack, saysOnlyBack } from "./back-label";
 import { unnamedControls } from "./page-edges";
 
 /**
- * The app's own Back controls say so and carry their arrow. This names those that others have drawn: a page's own Back,
- * first in its head, and a step's in the foot.
+ * Marks the Back controls that other code has drawn as the app marks its own: a page's Back, which comes first in a
+ * header, and a step's Back in a footer, which also gets its arrow.
  */
 export const backPass = (): void =>
   dressPage("back", () => {

@@ -25,7 +25,7 @@ const visible = () =>
 
 afterEach(() => vi.restoreAllMocks());
 
-test("a page's own Back gives way to the browser's, whoever drew it", async () => {
+test("a page's own Back is hidden, whether the app or a host has drawn it", async () => {
   await show(html`
     <a id="named" data-control="back" href="home.html">‹</a>
     <header><a id="top" href="home.html">‹ Back to Library</a><button id="background">Background Image</button></header>
@@ -33,7 +33,7 @@ test("a page's own Back gives way to the browser's, whoever drew it", async () =
   expect(visible()).toEqual(["background", "leave"]);
 });
 
-test("names, titles and links that members and editors wrote stay as they are, whatever they say", async () => {
+test("what members and editors have written stays as it is, even if it says Back or Edit", async () => {
   const written = ["Back to Eden", "Previous", "Go back to a checkpoint", "Edit"];
   await show(
     html`${written.map(
@@ -50,7 +50,7 @@ test("names, titles and links that members and editors wrote stay as they are, w
   expect(shown.filter((text) => text !== "The cast")).toEqual(written.flatMap((words) => Array(8).fill(words)));
 });
 
-test("a step's Back keeps its place, and its own way back, however the page was reached", async () => {
+test("a step's Back stays visible and leads to the step before, however the page was opened", async () => {
   const back = vi.spyOn(history, "back").mockImplementation(() => {});
   const steps: string[] = [];
   await show(html`<div class="heading"><button id="back" data-control="back">Back</button></div>
@@ -65,14 +65,14 @@ test("a step's Back keeps its place, and its own way back, however the page was 
   expect(back).not.toHaveBeenCalled();
 });
 
-test("elsewhere a Back control goes back through the app", async () => {
+test("any other Back goes to the previous page of the app", async () => {
   const back = vi.spyOn(history, "back").mockImplementation(() => {});
   await show(html`<a class="rp-back" href="#elsewhere">Back</a>`);
   page.querySelector("a")?.click();
   expect(back).toHaveBeenCalledOnce();
 });
 
-test("an Edit in a page's head shows as its icon, and a dressed page goes quiet", async () => {
+test("an Edit in a page's header shows as an icon, and then the passes change nothing more", async () => {
   await show(html`<header><h1>Mira</h1><button id="edit">✎ Edit</button><a href="#x">Edit public profile</a></header>
     <footer><button aria-label="Back">←</button></footer>`);
   expect(page.querySelector("#edit")?.getAttribute("aria-label")).toBe("Edit");

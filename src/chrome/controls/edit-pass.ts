@@ -5,7 +5,7 @@ import { icon } from "../icons/registry";
 import { wordsOf } from "./back-label";
 import { unnamedControls } from "./page-edges";
 
-/** An Edit that others have put into a page's head or foot shows as its icon alone, like the app's own. */
+/** An Edit that other code has put into a page's header or footer is shown as an icon, like the app's own. */
 export const editPass = (): void =>
   dressPage("edit", () => {
     for (const control of [...unnamedControls("header"), ...unnamedControls("footer")]) {

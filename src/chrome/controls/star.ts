@@ -9,7 +9,7 @@ interface StarLook {
   id?: string;
 }
 
-/** The star of everything that can be a favourite: filled when it is one. */
+/** The button that makes something a favourite. Its star is filled if it is one. */
 export const favouriteStar = ({ label, pressed, className = "", id }: StarLook): Markup => html`<button type="button"
   class="${`icon-button app-favourite-star ${className}`.trim()}"
   ${attributes({ id, "aria-pressed": String(pressed), "aria-label": label })}>${STAR}</button>`;

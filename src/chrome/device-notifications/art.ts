@@ -14,7 +14,7 @@ const TYPES = new Map<string, IconKey>([
   ["update", "notification_system_updates"],
 ]);
 
-/** A picture for what the notification is about, else one for its type. */
+/** A picture of what the notification is about, or else the icon of its type. */
 export function notificationArt({ art, type }: DeviceNotification): Markup {
   if (art === "portrait" || art === "landscape") {
     return html`<span class="notification-art ${art}" aria-hidden="true"></span>`;

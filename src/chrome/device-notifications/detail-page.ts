@@ -11,7 +11,7 @@ import { notificationArt } from "./art";
 import { type DeviceNotification, NOTIFICATIONS_KEY, notificationRows, readNotification } from "./device-notifications";
 import { NOT_KEPT } from "./not-kept";
 
-/** One notification of this device: opening it is reading it. */
+/** Shows one of the device's notifications, and marks it as read. */
 export function notificationDetail(): void {
   const root = document.querySelector("#notification-content");
   if (!root) return;

@@ -20,13 +20,13 @@ describe("the device's own notifications", () => {
     notificationDetail();
   }
 
-  test("opening one reads it and keeps them all", () => {
+  test("opening a notification marks it as read, and keeps the others", () => {
     open("1");
     expect($("h2")?.textContent).toBe("New message");
     expect(stored("rerozora-notifications").filter((each: { read: boolean }) => !each.read)).toHaveLength(5);
   });
 
-  test("whatever else a stored row holds stays", () => {
+  test("a stored notification keeps the fields that this version doesn't know", () => {
     const rows = [
       { id: 4, title: "Hello", read: false, later: { at: 1 } },
       { id: 5, text: "Other" },
@@ -36,13 +36,13 @@ describe("the device's own notifications", () => {
     expect(stored("rerozora-notifications")).toEqual([{ ...rows[0], read: true }, rows[1]]);
   });
 
-  test.each(["0", "", "x", "99"])("there is none under %j", (id) => {
+  test.each(["0", "", "x", "99"])("the id %j has no notification, and the page says so", (id) => {
     open(id);
     expect($("#notification-content")?.textContent).toContain("Notification not found.");
     expect(stored("rerozora-notifications")).toBeNull();
   });
 
-  test("samples don't return once all are deleted, and a refused deletion says so and stays", () => {
+  test("samples don't return once all are deleted, and a deletion that isn't saved says so", () => {
     localStorage.setItem("rerozora-notifications", "[]");
     open("1");
     expect($("#notification-content")?.textContent).toContain("Notification not found.");
@@ -56,7 +56,7 @@ describe("the device's own notifications", () => {
   });
 });
 
-test("a switch keeps the whole record, what this version doesn't know included, or goes back", () => {
+test("a switch keeps settings that this version doesn't know, and goes back if it can't be saved", () => {
   localStorage.setItem("rerozora-notification-settings", '{"later":1,"sound":false}');
   draw(document.body, html`<div id="notification-content"></div>`);
   notificationSettings();

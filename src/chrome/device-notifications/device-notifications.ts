@@ -1,15 +1,15 @@
 import { type Fields, isRecord, numberOf, textOf, wordOf } from "../../kit/read";
 
 /**
- * A demonstration notification, which lives on this device only. What the service has to say is in
- * `account/notifications/`, what members do among themselves in `social/people/notifications.ts`.
+ * A demo notification, which exists only on this device. Notifications from the service are in
+ * `account/notifications/`, and those about other members in `social/people/notifications.ts`.
  */
 export interface DeviceNotification {
   id: number;
   type: string;
   title: string;
   text: string;
-  /** `portrait`, `landscape`, or any other text for the drawing of the type. */
+  /** `portrait`, `landscape`, or any other text for the icon of the type. */
   art: string;
   read: boolean;
   rpId: string;
@@ -20,8 +20,8 @@ export interface DeviceNotification {
 export const NOTIFICATIONS_KEY = "rerozora-notifications";
 
 /**
- * The rows as they are stored; samples where there is no list. An empty one is a list: the member has deleted them all.
- * A change is made to these, so that whatever else they hold stays.
+ * The stored rows, or samples if none were ever stored. An empty list stays empty: the member has deleted them all.
+ * Changes are made to these rows, so that fields which this version doesn't know are kept.
  */
 export const notificationRows = (value: unknown): Fields[] =>
   Array.isArray(value) ? value.filter(isRecord) : samples(Date.now());

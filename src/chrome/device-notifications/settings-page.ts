@@ -9,7 +9,7 @@ import { nothingUnsaved } from "../../kit/typed-work";
 import { NOT_KEPT } from "./not-kept";
 import { readSwitches, SWITCHES, SWITCHES_KEY, type Switch } from "./switches";
 
-/** What the member wants to hear of. */
+/** The page on which members choose what they are notified of. */
 export function notificationSettings(): void {
   const root = document.querySelector("#notification-content");
   if (!root) return;
@@ -22,7 +22,7 @@ export function notificationSettings(): void {
     if (!(target instanceof HTMLInputElement) || !key) return;
     const on = target.checked;
     const kept = changeJson(deviceStore, SWITCHES_KEY, readSwitches, (now) => ({ ...now, [key]: on })) !== null;
-    // A switch that wasn't kept shows what holds.
+    // A switch that couldn't be saved goes back.
     if (!kept) target.checked = !on;
     nothingUnsaved(root);
     if (kept) say(status, "Preferences saved on this device.", "done");

@@ -8,7 +8,7 @@ export interface Switch {
   label: string;
   caption?: string;
   icon: IconKey;
-  /** On until the member says otherwise. */
+  /** Off until the member turns it on. All other switches are on at first. */
   off?: true;
 }
 
@@ -60,5 +60,5 @@ export const SWITCHES: readonly (readonly [section: string, switches: readonly S
 
 const DEFAULTS = Object.fromEntries(SWITCHES.flatMap(([, switches]) => switches.map(({ key, off }) => [key, !off])));
 
-/** The stored switches over the defaults; keys this version doesn't know are kept. */
+/** The stored switches over the defaults. Keys that this version doesn't know are kept. */
 export const readSwitches = (value: unknown): Fields => ({ ...DEFAULTS, ...recordOf(value) });

@@ -47,7 +47,7 @@ describe("the number on the page's bell", () => {
     expect(control()?.textContent).toBe("1");
   });
 
-  test("goes when the member signs out, also while it is being asked for", async () => {
+  test("disappears when the member signs out, even while it is still loading", async () => {
     let answer = (_: unknown) => {};
     list.mockReset().mockReturnValue(
       new Promise((done) => {

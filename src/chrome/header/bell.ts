@@ -6,7 +6,7 @@ import { partner } from "../../kit/publish";
 import { whenPageIsSetUp, whenSeenAgain } from "../../kit/wait";
 import { unreadNotifications } from "../../service/notifications";
 
-/** Shows on the header's bell how many notifications wait for the member, as the service says. */
+/** Shows on the header's bell how many unread notifications the member has. */
 export function bell(): void {
   const control = document.querySelector('.official-brand [data-action="notifications"]');
   if (!control) return;
@@ -18,7 +18,7 @@ export function bell(): void {
   const refreshes = latest();
   const refresh = async () => {
     const current = refreshes.start();
-    // A device that wakes up is often without a connection at first.
+    // A device that wakes up often has no connection at first. The number from before stays then.
     const unread = await unreadCount().catch(() => null);
     if (unread !== null && current()) show(unread);
   };
@@ -38,6 +38,6 @@ async function unreadCount(): Promise<number> {
   return backend?.user() ? unreadNotifications(backend) : 0;
 }
 
-/** The bell's name says the number aloud. */
+/** Screen readers skip the badge, since the bell's label has the number. */
 const badge = (unread: number): HTMLElement =>
   elementOf(html`<span class="notification-unread-badge" aria-hidden="true">${unread > 9 ? "9+" : unread}</span>`);

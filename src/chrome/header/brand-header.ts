@@ -4,8 +4,8 @@ import { elementOf, html } from "../../kit/html";
 import { whenRevealed } from "../../kit/revealed";
 
 /**
- * The header comes with the page. What only a script can do is added here: the logo of another installation, and a menu
- * in the place of the way to the settings. `?search=1` puts the cursor into the page's own search field.
+ * The header is part of each page's markup. This adds what only a script can do: the logo of another installation, and
+ * the options menu in place of the link to the settings. With `?search=1`, the page's search field gets the focus.
  */
 export function brandHeader(): void {
   const header = document.querySelector(".official-brand");
@@ -22,6 +22,6 @@ export function brandHeader(): void {
   whenRevealed(() => document.querySelector<HTMLInputElement>('input[type="search"]')?.focus());
 }
 
-/** What opens the options dropdown, on any page. */
+/** The controls that open the options menu, on all pages. */
 export const OPTIONS_TRIGGERS =
   '[data-action="menu"], #rp-options, #detail-menu, #fav-options, #rp-detail-options, .app-options-trigger';

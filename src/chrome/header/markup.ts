@@ -3,8 +3,8 @@ import type { IconKey } from "../icons/keys";
 import { iconFile, iconPicture } from "../icons/picture";
 
 /**
- * The header that every page shares, as the build writes it into the pages: each tool is a link that leads somewhere
- * before any script has arrived. `root` leads to the app's root folder, `logo` to the picture from there.
+ * The header that all pages share. The build writes it into their markup. Its tools are links, so that they work before
+ * any script has loaded. `root` leads to the app's root folder, and `logo` is the path of the picture from there.
  */
 export function headerMarkup(root: string, logo: string, search = "global-search.html?kind=all"): Markup {
   const tool = (name: string, label: string, icon: IconKey, page: string) => html`

@@ -1,7 +1,7 @@
 import "./skip-links.css";
 import { elementOf, html } from "../../kit/html";
 
-/** Ways past the header and past a long page for whoever goes by keyboard; seen only while one has the focus. */
+/** Lets keyboard users skip the header or a long page. Each button is visible only while it has the focus. */
 export function skipLinks(): void {
   if (!document.querySelector(".official-brand")) return;
   const links = elementOf(html`<div class="skip-links">

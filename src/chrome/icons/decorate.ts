@@ -1,7 +1,7 @@
 import { dressPage } from "../../kit/passes";
 import { swap } from "./swap";
 
-/** Any element may ask for a picture. What the app draws itself carries its own from the start. */
+/** Puts icons into the elements that ask for one by `data-sor-icon-key`. What the app draws has its own already. */
 export const decorate = (): void =>
   dressPage("icons", () => {
     for (const slot of document.querySelectorAll<HTMLElement>("[data-sor-icon-key]")) {

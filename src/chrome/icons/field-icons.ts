@@ -3,13 +3,13 @@ import type { IconKey } from "./keys";
 import { isIconKey } from "./picture";
 import { icon } from "./registry";
 
-/** The picture beside a field's label, where the approved set has one. */
+/** The icon beside a field's label, or null if the approved set has none for it. */
 export function fieldIcon(label: string): Markup | null {
   const key = fieldIconKey(label);
   return key && icon(key);
 }
 
-/** Most are called as the field is. */
+/** Most icons are named like their field. `CALLED` has the others. */
 export function fieldIconKey(label: string): IconKey | null {
   const words = label
     .toLowerCase()

@@ -1,9 +1,8 @@
 import { html } from "../../kit/html";
 
 /**
- * A tint for pictures that a host brings along, so that they go with the icons: a little less colour and light, then a
- * plum wash that thins towards the bottom. It stays within what the picture paints. The icons themselves are drawn in
- * these colours and don't wear it.
+ * A filter that makes a host's own pictures match the icons: a little less colour and light, and a plum wash that thins
+ * towards the bottom. Transparent parts stay transparent. The icons themselves already have these colours.
  */
 export const glaze = html`<svg class="sor-icon-glaze" width="0" height="0" aria-hidden="true">
   <defs>

@@ -1,6 +1,6 @@
 /**
- * The closed set of approved pictures, each a file in one of four folders. Pictures of the `main` list have a compact
- * drawing for small places beside the large one.
+ * All approved icons. Each list has a folder of its own. Icons of the `main` list have a large picture, and a compact
+ * one for small places.
  */
 const generated = ["play", "preview_eye", "story_scene"] as const;
 

@@ -2,13 +2,13 @@ import { html, type Markup } from "../../kit/html";
 import { ICON_LISTS, type IconKey, type IconList } from "./keys";
 
 /**
- * An approved picture as a file and as markup, without a page: the build writes it into the pages' own markup too.
- * Whoever draws on a page takes `icon` from the registry.
+ * The path of an approved icon. This file works without a page, since the build writes icons into the pages' markup.
+ * Code that runs on a page uses `icon` from the registry instead.
  */
 export const iconFile = (key: IconKey, large = false): string =>
   `rerozora-icons/${FOLDERS[listOf.get(key) ?? "main"][large ? "large" : "usual"]}${key}.png`;
 
-/** It says nothing aloud. */
+/** Screen readers skip the picture. */
 export const iconPicture = (key: IconKey, address: string): Markup =>
   html`<img class="sor-approved-icon" data-sor-icon="${key}" src="${address}" alt="" aria-hidden="true"
     draggable="false">`;

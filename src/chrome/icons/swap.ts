@@ -1,9 +1,6 @@
 import { image } from "./registry";
 
-/**
- * Places a key's picture into a slot, in the place of the drawing that stood there, and does nothing the second time.
- * A slot that was dressed once and whose picture has since been moved or taken away stays as it is.
- */
+/** Puts an icon into an element, in place of a drawing there. A second call does nothing, even if the icon is gone. */
 export function swap(slot: Element | null | undefined, key: string | null | undefined): void {
   if (!slot || !key || slot.hasAttribute("data-batch3-icon")) return;
   const isPicture = slot.matches("svg, img");
@@ -24,5 +21,5 @@ export function swap(slot: Element | null | undefined, key: string | null | unde
   }
 }
 
-/** The continuity badge's ornament is no icon. */
+/** The ring around the continuity badge is an ornament, not an icon. */
 const DRAWING = "svg:not(.vesk-badge-orbit), img";

@@ -29,7 +29,7 @@ beforeEach(() => {
   }
 });
 afterEach(() => {
-  // What was held is let go, or the next click would belong to it.
+  // Ends the last long press, or the next click would be dropped as a part of it.
   point(".elsewhere", "pointerdown");
   vi.useRealTimers();
 });
@@ -41,7 +41,7 @@ test.each([
   ["a card's link", "a", [".own-menu"]],
   ["an element with a menu of its own", ".row", [".row"]],
   ["the star, which is pressed", ".app-favourite-star", []],
-])("holding %s", (_what, selector, expected) => {
+])("a long press on %s opens a menu, if there is one", (_what, selector, expected) => {
   point(selector, "pointerdown");
   vi.advanceTimersByTime(549);
   expect(happened).toEqual([]);
@@ -49,7 +49,7 @@ test.each([
   expect(happened).toEqual(expected);
 });
 
-test("what ends a hold presses nothing, wherever it lands; the next press does", () => {
+test("lifting the finger after a long press presses nothing, and the next press works again", () => {
   point("a", "pointerdown");
   vi.advanceTimersByTime(550);
   const menu = new MouseEvent("contextmenu", { bubbles: true, cancelable: true });

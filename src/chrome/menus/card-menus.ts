@@ -4,7 +4,7 @@ import { isMenuKey, pressAndHold } from "../../kit/press-and-hold";
 import { icon } from "../icons/registry";
 import "./card-menus.css";
 
-/** What a card with a menu says of itself. */
+/** The attributes of a card that has a menu. */
 export const holdable = (): Markup =>
   attributes({
     "data-hold-options": "true",
@@ -12,7 +12,7 @@ export const holdable = (): Markup =>
     "aria-description": "Press and hold, right click, or press Shift F10 for options.",
   });
 
-/** The card's menu as a button that nobody sees: whoever draws the card listens for its click. */
+/** A hidden button that is clicked when the card's menu should open. The code that draws the card listens to it. */
 export const heldMenu = (className: string, label: string): Markup => html`<button type="button"
     class="${className} sor-hold-menu" hidden aria-hidden="true" tabindex="-1" aria-label="${label}">
   ${icon("three_dots_menu")}
@@ -21,11 +21,11 @@ export const heldMenu = (className: string, label: string): Markup => html`<butt
 const CARD = '[data-hold-options="true"]';
 /** Elements that show a menu of their own at a context-menu event. */
 const OTHERS = '[data-hold-context="true"]';
-/** Where a press means something else, however long it lasts. */
+/** Controls on which a long press doesn't open the menu. */
 const OWN_PRESS = `input, textarea, select, [contenteditable="true"], .app-favourite-star, .favorite, .rp-archive,
   .button, .story-icon-action, .content-report-button`;
 
-/** Opens a card's menu when the card is held, clicked with the right button, or in focus as the menu key is pressed. */
+/** Opens a card's menu at a long press, at a right click, or at the menu key while the card has the focus. */
 export function cardMenus(): void {
   const openCard = (card: HTMLElement) => {
     hold.cancel();
@@ -40,7 +40,7 @@ export function cardMenus(): void {
     },
   });
 
-  // The system's own menu often follows a long press.
+  // Many systems open a menu of their own after a long press.
   document.addEventListener(
     "contextmenu",
     (event) => {

@@ -44,7 +44,7 @@ export function editingMode(): void {
       const mode = target instanceof HTMLElement && target.dataset.mode;
       if (mode === "simple" || mode === "advanced") choose(mode, control);
     });
-    // Behind an open modal dialog nothing could be pressed.
+    // Behind a modal dialog, the menu couldn't be pressed.
     (control.closest("dialog[open]") ?? document.body).append(menu);
     control.setAttribute("aria-expanded", "true");
     open = { menu, control };

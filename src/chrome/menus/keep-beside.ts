@@ -2,15 +2,15 @@ import { placeList } from "../../kit/place-menu";
 
 export interface OpenList {
   trigger: HTMLElement;
-  /** Lies above the page and is placed here. */
+  /** The popover around the list, which is placed here. */
   sheet: HTMLElement;
-  /** Scrolls inside the sheet. */
+  /** The options, which scroll inside the popover. */
   list: HTMLElement;
-  /** As high as the window, and so wherever its trigger is. */
+  /** Whether the list is as tall as the window, wherever its trigger is. */
   isTall: boolean;
 }
 
-/** Where a short word is chosen from longer ones, the list is wider than its trigger: as many pixels at least. */
+/** The least width of a list in pixels. A trigger with a short word may be narrower than its list. */
 const LEAST = 200;
 
 /**
@@ -20,7 +20,7 @@ const LEAST = 200;
 export function keepBeside({ trigger, sheet, list, isTall }: OpenList): () => void {
   const place = () => {
     const control = trigger.getBoundingClientRect();
-    // Without what a phone's keyboard covers.
+    // The part of the window that a phone's keyboard leaves visible.
     const view = { width: window.innerWidth, height: window.visualViewport?.height ?? window.innerHeight };
     if (!isTall && (control.bottom < 0 || control.top > view.height)) return sheet.hidePopover();
     const width = Math.max(control.width, LEAST);

@@ -5,7 +5,7 @@ import { findLabel, NOTHING_TYPED, typeOn } from "./typed-word";
 export interface KeyedList {
   select: HTMLSelectElement;
   search: HTMLInputElement;
-  /** Holds a button for each option, which knows its place as `data-key`. */
+  /** Contains a button for each option, with the option's index as `data-key`. */
   list: HTMLElement;
   isOpen(): boolean;
   open(): void;
@@ -14,7 +14,7 @@ export interface KeyedList {
   choose(at: number): void;
 }
 
-/** The keys mean what they mean on the browser's own lists: letters choose on a closed list and lead on an open one. */
+/** Keys work as in the browser's own lists: letters choose an option in a closed list, and focus it in an open one. */
 export function listenToKeys(wrapper: HTMLElement, its: KeyedList): void {
   const { select, search, list } = its;
   let typed = NOTHING_TYPED;
@@ -35,7 +35,7 @@ export function listenToKeys(wrapper: HTMLElement, its: KeyedList): void {
   wrapper.addEventListener("keydown", (event) => {
     const { key } = event;
     if (key === "Escape" && its.isOpen()) {
-      // Else it would close the dialog around the list too.
+      // Otherwise Escape would also close the dialog around the list.
       event.stopPropagation();
       event.preventDefault();
       its.leave();
@@ -50,7 +50,7 @@ export function listenToKeys(wrapper: HTMLElement, its: KeyedList): void {
     }
     isTaken = event.defaultPrevented;
   });
-  // A blank amid a word presses nothing; some browsers press when it is let go.
+  // A space within a typed word must not press the button, which some browsers do when the key is released.
   wrapper.addEventListener("keyup", (event) => {
     if (event.key === " " && isTaken) event.preventDefault();
   });

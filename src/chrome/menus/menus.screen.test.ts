@@ -28,14 +28,14 @@ describe("themed select lists", () => {
   }
   const openLists = () => document.querySelectorAll(":popover-open").length;
   const mood = () => document.querySelector<HTMLSelectElement>("#mood");
-  /** Without the pauses of a busy machine, which would make two words of one. */
+  /** Types without pauses. On a busy machine, a real keyboard would be so slow that one word counts as two. */
   const typeQuickly = (word: string) => {
     for (const key of word) {
       document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
     }
   };
 
-  test("live by the keyboard: arrows skip what is disabled and go round, a choice is the select's change", async () => {
+  test("work by keyboard: arrows skip disabled options and wrap around, and a choice sends `change`", async () => {
     await show();
     const changed = vi.fn();
     document.body.addEventListener("change", changed, { once: true });
@@ -53,7 +53,7 @@ describe("themed select lists", () => {
     expect(document.activeElement).toBe($("#other + .select-trigger"));
   });
 
-  test("keep the words on which a press has landed, or Safari never hears of the click", async () => {
+  test("keep their text during a press, or Safari would drop the click", async () => {
     await show();
     const trigger = $("#mood + .select-trigger");
     const words = trigger?.firstChild;
@@ -74,7 +74,7 @@ describe("themed select lists", () => {
     expect(document.activeElement).toBe($("#mood + .select-trigger"));
   });
 
-  test("texts lose their markup, and an option without a value keeps its text as its value", async () => {
+  test("show texts without markup, and an option without a value keeps its old text as its value", async () => {
     await show(html`<select id="mood"><option>${"&lt;b&gt;Bold&lt;/b&gt; &amp; <i>brave</i>"}</option></select>`);
     expect($(".select-trigger")?.textContent).toBe("Bold & brave");
     expect(mood()?.value).toBe("&lt;b&gt;Bold&lt;/b&gt; &amp; <i>brave</i>");
@@ -82,7 +82,7 @@ describe("themed select lists", () => {
     expect($(".select-trigger")?.textContent).toBe("Nyx <the Fox>, R2 <3 D2 -> me");
   });
 
-  test("follow what the page does to the select", async () => {
+  test("follow changes that the page makes to the select", async () => {
     await show();
     mood()?.replaceChildren(new Option("New", "n"));
     mood()?.dispatchEvent(new Event("rerozora:sync"));
@@ -93,7 +93,7 @@ describe("themed select lists", () => {
     expect(openLists()).toBe(0);
   });
 
-  test("take no choice while their form is being sent, and dim only where that lasts", async () => {
+  test("can't be changed while their form is being sent, and dim only if that takes long", async () => {
     await show(html`<form><select id="mood"><option>Calm</option><option>Wild</option></select></form>`);
     const trigger = $("#mood + .select-trigger");
     trigger?.focus();
@@ -112,7 +112,7 @@ describe("themed select lists", () => {
     expect(mood()?.value).toBe("Wild");
   });
 
-  test("letters choose on the closed list and lead on the open one, a blank among them", async () => {
+  test("typed words, spaces included, choose in a closed list and move the focus in an open one", async () => {
     await show(
       html`<select id="mood"><option>Calm</option><option>Very dark</option><option>Very deep</option></select>`,
     );
@@ -128,7 +128,7 @@ describe("themed select lists", () => {
     expect([mood()?.value, openLists()]).toEqual(["Very deep", 0]);
   });
 
-  test("no dialog cuts the list off, and a press beside both closes the list alone", async () => {
+  test("aren't cut off by a dialog, and a press outside closes the list but not the dialog", async () => {
     draw(document.body, html``);
     const { element, close } = openDialog({
       label: "Start",
@@ -147,7 +147,7 @@ describe("themed select lists", () => {
     close();
   });
 
-  test("show what the browser has put back into them", async () => {
+  test("show the values that the browser has restored", async () => {
     await show();
     const select = mood();
     if (select) select.value = "w";
@@ -155,7 +155,7 @@ describe("themed select lists", () => {
     expect($("#mood + .select-trigger")?.textContent).toBe("Wild");
   });
 
-  test("a dressed page goes quiet", async () => {
+  test("change nothing more on the page once they are drawn", async () => {
     await show();
     const changes = vi.fn();
     const observer = new MutationObserver(changes);
@@ -191,14 +191,14 @@ describe("the options dropdown", () => {
     [null, "ZeduzuruRizi", "@rerozora"],
     ['{"name":"","handle":"@mira"}', "", "@mira"],
     ["{", "ZeduzuruRizi", "@rerozora"],
-  ])("shows a visitor as the device knows them: %s", (stored, name, handle) => {
+  ])("shows a visitor the profile that is stored on the device: %s", (stored, name, handle) => {
     if (stored) localStorage.setItem("rerozora-profile", stored);
     press("#rp-options");
     expect($(".options-profile strong")?.textContent).toBe(name);
     expect($(".options-profile small")?.textContent).toBe(handle);
   });
 
-  test("calls a member by their name, first by that of their sign-up, and never by somebody else's", () => {
+  test("shows the member's own name, at first the one from their sign-up, and never another member's", () => {
     const called = () => [$(".options-profile strong"), $(".options-logout")].map((each) => each?.textContent);
     const user = { id: "ana", email: "ana@example.org", user_metadata: { display_name: "Ana Vale" } };
     localStorage.setItem("rerozora.auth.2", JSON.stringify({ user }));
@@ -254,7 +254,7 @@ describe("the editing mode", () => {
     expect(edited).not.toHaveBeenCalled();
   });
 
-  test("leaves other controls alone, and can be reached in front of a dialog", () => {
+  test("isn't asked for by other controls, and its menu opens in front of a dialog", () => {
     press("#profile");
     expect(edited).toHaveBeenCalledOnce();
     document.querySelector("dialog")?.showModal();

@@ -3,8 +3,8 @@ import { decodeReferences } from "../../kit/html";
 import { partner } from "../../kit/publish";
 
 /**
- * An option's text without the markup that some stored texts carry. Pages with a discovery model clean with its rules.
- * A persona may be called "<Nyx>", which is no markup.
+ * An option's text without the markup that some stored texts contain. Pages with a discovery model use its rules. A
+ * persona's name such as "<Nyx>" isn't markup, and stays.
  */
 export function optionText(text: string): string {
   if (!holdsMarkup(text)) return text.trim();

@@ -5,7 +5,7 @@ import { hangFrom, viewSize } from "../../kit/place-menu";
 import { OPTIONS_TRIGGERS } from "../header/brand-header";
 import { optionsMenu } from "./options-entries";
 
-/** The app's one menu of places. It drops from whichever options trigger was pressed and keeps the focus inside. */
+/** The options menu, with links to all parts of the app. It opens below the button that was pressed. */
 export function optionsDropdown(): void {
   const triggers = document.querySelectorAll<HTMLElement>(OPTIONS_TRIGGERS);
   if (triggers.length === 0) return;
@@ -60,7 +60,7 @@ export function optionsDropdown(): void {
     };
   }
   overlay.addEventListener("click", close);
-  // Members come and go in other tabs, too.
+  // The member may sign in or out in another tab.
   hear("rerozora:session", () => {
     if (active) fill();
   });
@@ -76,7 +76,7 @@ export function optionsDropdown(): void {
   });
 }
 
-/** Tab goes round within the menu. */
+/** Keeps Tab inside the menu: after the last link comes the first. */
 function keepInside(menu: Element, event: KeyboardEvent): void {
   const stops = Array.from(menu.querySelectorAll<HTMLElement>("a, button"));
   const [from, to] = event.shiftKey ? [stops.at(0), stops.at(-1)] : [stops.at(-1), stops.at(0)];

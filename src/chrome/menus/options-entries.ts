@@ -38,7 +38,7 @@ const visitorProfile = (): Shown =>
     return { name: wordOf(name), handle: wordOf(handle).replace(/^@/, "") };
   });
 
-/** What the options dropdown holds for whoever is signed in now, or for a visitor. */
+/** The content of the options menu, for the member who is signed in or for a visitor. */
 export function optionsMenu(): Markup {
   const member = knownMember();
   const { name, handle } = member ?? visitorProfile();

@@ -6,15 +6,15 @@ import { keepBeside } from "./keep-beside";
 import { listenToKeys } from "./list-keys";
 import { cleanOption, drawnOptions, nameOf } from "./options-of";
 
-/** With more options than this a finger would scroll for long: the list gets a search field on a touch screen. */
+/** On a touch screen, a list with more options than this gets a search field. */
 const LONG = 24;
 
 /**
- * Lays the app's own list over a select element, which stays in the page as the holder of the value: forms and page
- * scripts read it, and hear its `change`, as if the member had used it. A page that changes the value or the options
- * itself says so with `rerozora:sync` on the select.
+ * Shows the app's own list in place of a select element. The select stays in the page and holds the value: forms and
+ * scripts read it and hear its `change` as usual. Code that changes the value or the options has to dispatch
+ * `rerozora:sync` on the select (`kit/choose-option.ts`).
  *
- * The open list lies above the whole page, so that no dialog cuts it off. The browser itself closes it at a press
+ * The open list is a popover above the whole page, so that no dialog cuts it off. The browser closes it at a press
  * elsewhere and at a phone's Back.
  */
 export function dressSelect(select: HTMLSelectElement, number: number): void {
@@ -30,7 +30,7 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   </span>`);
   const [trigger, sheet] = wrapper.children as unknown as [HTMLButtonElement, HTMLElement];
   const [list] = sheet.children as unknown as [HTMLElement];
-  // On the page only while it is used, so that nobody takes it for a field of the form around it.
+  // Added to the page only while it is used, so that the form around the list doesn't take it for one of its fields.
   const search = elementOf<HTMLInputElement>(
     html`<input type="search" class="select-search" placeholder="Search" aria-label="Search ${name}"
       autocomplete="off">`,
@@ -40,7 +40,7 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   select.dataset.dropdownReady = "true";
   select.classList.add("custom-select-source");
   select.tabIndex = -1;
-  // The trigger speaks for it: its name is the select's, its text the value.
+  // Screen readers use the trigger instead, which has the select's name, and its value as text.
   select.setAttribute("aria-hidden", "true");
 
   const isOpen = () => sheet.matches(":popover-open");
@@ -49,7 +49,7 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
     for (const option of select.options) cleanOption(option);
     trigger.disabled = select.disabled;
     const text = select.selectedOptions[0]?.text || "Choose";
-    // A press gives the focus first. Safari knows of no click on words that were written anew in between.
+    // A press focuses the trigger first, which runs this. If the text were replaced now, Safari would send no click.
     if (trigger.textContent !== text) trigger.textContent = text;
     if (isOpen()) showOptions();
   };
@@ -75,12 +75,13 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   };
   const choose = (at: number) => {
     select.selectedIndex = at;
-    // As the browser's own list does.
+    // The browser's own list sends both events, too.
     for (const event of ["input", "change"]) select.dispatchEvent(new Event(event, { bubbles: true }));
   };
 
   trigger.addEventListener("click", (event) => {
-    // Named as the list's own button, it isn't "elsewhere"; but the options must be there before the list shows.
+    // Because of its `popovertarget`, a press on the trigger doesn't count as one elsewhere. The list itself is opened
+    // here, since its options have to be drawn first.
     event.preventDefault();
     if (isOpen()) close();
     else open();
@@ -102,14 +103,15 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   });
   for (const happening of ["input", "change"]) {
     search.addEventListener(happening, (event) => {
-      // What is searched for is no answer in the form around it.
+      // The form around the list must not take the search for a change of its own.
       event.stopPropagation();
       showOptions();
     });
   }
   select.addEventListener("change", synchronise);
   select.addEventListener("rerozora:sync", synchronise);
-  // The select's label gives it the focus; a message of the browser about its value needs it to stay there.
+  // The select's label focuses the select, so the focus is passed on. If the browser shows a message about the select's
+  // value, the focus has to stay.
   select.addEventListener("focus", () => {
     if (select.validity.valid) trigger.focus();
   });

@@ -3,8 +3,7 @@ import { dressPage } from "../../kit/passes";
 import { dressSelect } from "./themed-select";
 
 /**
- * Gives every select list of the page the app's own look, also those that come later. Where a browser has no popovers,
- * its own lists stay.
+ * Gives all select lists of the page the app's own look, including later ones. Browsers without popovers keep theirs.
  */
 export function themedSelects(): void {
   if (!("popover" in HTMLElement.prototype)) return;
@@ -14,7 +13,7 @@ export function themedSelects(): void {
       if (sheet.parentElement !== detail) sheet.hidePopover();
     }
   });
-  // Coming back to a page, the browser puts chosen values into the selects without telling anybody.
+  // When the member comes back to a page, the browser restores the selects' values without an event.
   window.addEventListener("pageshow", () => {
     for (const select of document.querySelectorAll<HTMLSelectElement>("select[data-dropdown-ready]"))
       listChanged(select);

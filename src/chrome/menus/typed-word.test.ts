@@ -12,7 +12,7 @@ const COUNTRIES = [
   "Åland",
 ];
 
-/** Types each letter so many milliseconds after the one before, and tells where the list then stands. */
+/** Types letters with a pause before each, and returns the option that is then chosen. */
 function typed(text: string, pause: number, from = 0): string | undefined {
   let [last, now, at] = [NOTHING_TYPED, 5000, from];
   for (const letter of text) {
@@ -40,7 +40,7 @@ test.each([
   expect(typed(text, pause)).toBe(country);
 });
 
-test("a search finds any word of a label by its beginning", () => {
+test("a search finds a label by the beginning of any of its words", () => {
   expect(COUNTRIES.filter((each) => holdsWord(each, "king "))).toEqual(["United Kingdom"]);
   expect(COUNTRIES.filter((each) => holdsWord(each, "land"))).toEqual([]);
 });

@@ -1,10 +1,10 @@
 /**
- * Finding an option by typing, as in the browser's own lists: letters typed quickly make one word, a blank is part of
- * it, and one letter pressed again and again goes from match to match.
+ * Finds an option by typing, as in the browser's own lists. Letters typed quickly make one word, which may contain
+ * spaces. One letter pressed repeatedly moves from match to match.
  */
 export interface Typed {
   word: string;
-  /** When its last letter came. */
+  /** When its last letter was typed. */
   at: number;
 }
 
@@ -12,13 +12,13 @@ export const NOTHING_TYPED: Typed = { word: "", at: Number.NEGATIVE_INFINITY };
 
 const PAUSE = 1000;
 
-/** The word with this letter, or null for a blank that begins none and so means a press. */
+/** The word with this letter added. Null for a space that doesn't continue a word, and so means a press. */
 export function typeOn({ word, at }: Typed, letter: string, now: number): Typed | null {
   const longer = now - at < PAUSE ? word + letter : letter;
   return longer === " " ? null : { word: longer, at: now };
 }
 
-/** The next label that begins with the word, counted from the one at `from`; -1 when none does. */
+/** The next label that begins with the word, counted from the one at `from`, or -1. */
 export function findLabel(labels: readonly string[], word: string, from: number): number {
   const wanted = plain(word);
   const isOneLetter = wanted === wanted.charAt(0).repeat(wanted.length);

@@ -27,7 +27,7 @@ test.each([
   expect(document.querySelector<HTMLAnchorElement>("a")?.pathname).toBe("/home.html");
 });
 
-test("a page without an options trigger gets one in its heading, and only one list of places", () => {
+test("a page without an options button gets one in its heading, which always opens the same dialog", () => {
   draw(document.body, html`<div class="heading"></div>`);
   bottomNavigation();
   const trigger = document.querySelector<HTMLElement>(".heading .app-options-trigger");

@@ -12,7 +12,9 @@ declare global {
   }
 }
 
-/** The tabs at the foot of a page come with the page; screens that are drawn later ask for theirs. */
+/**
+ * The build writes the tabs into each page. Screens that are drawn later ask for theirs by `mountRerozoraNavigation`.
+ */
 export function bottomNavigation(): void {
   publish("mountRerozoraNavigation", mountNavigation);
   fallbackOptions();

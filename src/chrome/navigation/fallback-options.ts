@@ -3,8 +3,8 @@ import { closeMark } from "../../kit/control-art";
 import { elementOf, html } from "../../kit/html";
 
 /**
- * Every page can open the app's places: its options triggers, or else one that is put into its heading, open a plain
- * list of links. Where the page has the options dropdown, that one takes the triggers over.
+ * Gives every page a button that opens a plain list of links to the app's main pages. If the page has no such button,
+ * one is added to its heading. On pages with the options dropdown, these buttons open that instead.
  */
 export function fallbackOptions(): void {
   const triggers = document.querySelectorAll<HTMLElement>(

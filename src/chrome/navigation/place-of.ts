@@ -1,4 +1,4 @@
-/** Pages that are reached from a place of the navigation, which stays marked on them. */
+/** Pages without a place of their own in the navigation, each with the place that is marked while it is open. */
 const BELOW = new Map([
   ["index", "create"],
   ["scenario", "create"],
@@ -17,7 +17,7 @@ const BELOW = new Map([
   ["notification-settings", "notifications"],
 ]);
 
-/** The place of the navigation to which a page belongs. */
+/** The place in the navigation that is marked while this page is open. */
 export function placeOf(page: string): string {
   if (page.startsWith("creators/")) return "create";
   if (page.startsWith("rp-chat-v2/")) return "rps";

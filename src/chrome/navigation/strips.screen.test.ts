@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import { draw, html } from "../../kit/html";
 import { strips } from "./strips";
 
-it("what the keyboard reaches in a strip comes whole into sight", async () => {
+it("a button in a strip scrolls fully into view when the keyboard reaches it", async () => {
   draw(
     document.body,
     html`<nav style="display: flex; inline-size: 300px; overflow-x: auto">${["One", "Two", "Three"].map(

@@ -1,6 +1,6 @@
 /**
- * In a strip that scrolls sideways, browsers leave whatever the keyboard reaches half out of sight, as long as a part
- * of it can be seen.
+ * When the keyboard reaches a control in a strip that scrolls sideways, this scrolls it fully into view. Browsers
+ * don't, as long as a part of it is visible.
  */
 export function strips(): void {
   document.addEventListener("focusin", ({ target }) => {

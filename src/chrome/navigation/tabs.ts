@@ -12,8 +12,8 @@ const TABS: readonly (readonly [label: string, page: string, icon: IconKey])[] =
 ];
 
 /**
- * The five tabs, as seen from this page; `root` leads to the app's root folder. The build writes them into every page,
- * so they are there before any script is.
+ * The five tabs, with the one for `page` selected. `root` leads to the app's root folder. The build writes them into
+ * every page, so that they are there before any script has loaded.
  */
 export function tabs(page: string, root: string): Markup {
   const selected = placeOf(page);

@@ -8,13 +8,14 @@ import { PREFERENCES_KEY, storedPreferences } from "./record";
 
 declare global {
   interface Window {
-    /** Gives the page the look that the device's preferences ask for. */
+    /** Applies the device's preferences to the page. */
     applyRerozoraPreferences?: () => void;
   }
 }
 
 /**
- * Dresses the page before it shows, and again when the preferences change elsewhere: in another tab, or before Back.
+ * Applies the preferences before the page is shown, and again if they have changed since: in another tab, or while the
+ * page was in the back/forward cache.
  */
 export function appPreferences(): void {
   window.applyRerozoraPreferences = applyPreferences;
@@ -30,7 +31,7 @@ export function applyPreferences(): void {
   const { attributes, properties } = lookOf(storedPreferences(deviceStore));
   for (const [name, value] of Object.entries(attributes)) root.setAttribute(name, value);
   for (const [name, value] of Object.entries(properties)) root.style.setProperty(name, value);
-  // A phone paints its own frame in the colour of the room.
+  // Phones give their own bars the colour of the page.
   const room = getComputedStyle(root).getPropertyValue("--room");
   document.querySelector('meta[name="theme-color"]')?.setAttribute("content", room);
 }

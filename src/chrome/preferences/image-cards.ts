@@ -20,8 +20,8 @@ const TITLES: Record<PictureArea, string> = {
 const LARGEST = 2 * 1024 * 1024;
 
 /**
- * Adds a card for each picture of the member's own. `save` keeps the changed record and shows it; when it answers
- * false, the record is put back as it was.
+ * Adds a card for each picture that members can choose. `save` stores the changed record and applies it. If it returns
+ * false, the record gets its old values back.
  */
 export function addRerozoraImagePickers(content: Element, prefs: PreferencesRecord, save: () => unknown): void {
   for (const area of PICTURE_AREAS) content.append(imageCard(area, prefs, save));

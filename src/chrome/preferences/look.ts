@@ -2,14 +2,14 @@ import { cssPicture, isPictureData } from "../../kit/address";
 import { textOf } from "../../kit/read";
 import { PICTURE_AREAS, type PictureArea, type PreferencesRecord } from "./record";
 
-/** What the preferences say to the document's root element, where the style sheets read it. */
+/** The preferences as attributes and properties of the root element, where the style sheets read them. */
 export interface Look {
   attributes: Record<string, string>;
   /** Null removes the property. */
   properties: Record<string, string | null>;
 }
 
-/** The deeper and the lighter end of each accent. */
+/** The darker and the lighter colour of each accent. */
 const PLUM = ["#b38ad8", "#e1c5fa"] as const;
 const ACCENTS = new Map<string, readonly [string, string]>([
   ["plum", PLUM],
@@ -21,7 +21,7 @@ const ACCENTS = new Map<string, readonly [string, string]>([
   ["rose", ["#a67fc4", "#dcc6ec"]],
 ]);
 
-/** The icons are painted in plum: how far their colour is turned for another accent. */
+/** The icons are painted in plum. For these accents, their hue is turned by this angle. */
 const TURNS = new Map([
   ["blue", "-40deg"],
   ["teal", "-95deg"],
@@ -52,13 +52,13 @@ export function lookOf(record: PreferencesRecord): Look {
   };
 }
 
-/** Older records have a background picture without saying so. */
+/** Older records have a background picture, but no mode that says so. */
 function artOf(record: PreferencesRecord, area: PictureArea): string {
   const isOlder = area === "background" && record.background === "image" && Boolean(record.backgroundImageData);
   return textOf(record[`${area}ImageMode`]) || (isOlder ? "custom" : "default");
 }
 
-/** Only a picture that the device itself holds, never an address elsewhere. */
+/** Only a picture that is stored on the device counts, never an address elsewhere. */
 function pictureOf(record: PreferencesRecord, area: PictureArea): string | null {
   const data = record[`${area}ImageData`];
   return isPictureData(data) ? cssPicture(data) : null;

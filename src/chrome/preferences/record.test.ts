@@ -6,7 +6,7 @@ import { openPreferences, PREFERENCES_KEY, START, storedPreferences } from "./re
 const PNG = "data:image/png;base64,iVBORw0KGgo=";
 const stored = (store: ReturnType<typeof storeOf>) => JSON.parse(store.read(PREFERENCES_KEY) ?? "null");
 
-test("a device without choices gets the plum room", () => {
+test("a device without stored preferences gets the plum theme", () => {
   const { attributes, properties } = lookOf(storedPreferences(storeOf({ [PREFERENCES_KEY]: "[not json" })));
   expect(attributes).toEqual({
     "data-app-text": "normal",
@@ -55,13 +55,13 @@ test.each([
   expect([attributes["data-background-art"], properties["--custom-background-image"]]).toEqual([art, picture]);
 });
 
-test("a retired choice leaves the record at once, the others stay", () => {
+test("a setting that no longer exists is removed from the record, and the others stay", () => {
   const store = storeOf({ [PREFERENCES_KEY]: '{"autoContinue":true,"theme":"dark"}' });
   expect(storedPreferences(store)).toEqual({ theme: "dark" });
   expect(stored(store)).toEqual({ theme: "dark" });
 });
 
-test("the first change is kept together with the start values", () => {
+test("the first change is stored together with the defaults", () => {
   const store = storeOf();
   const { record, save } = openPreferences(store);
   record.compact = true;
@@ -81,7 +81,7 @@ test("settings in two tabs keep each other's choices", () => {
   expect(stored(store)).toMatchObject({ theme: "dark", compact: true, accent: "teal" });
 });
 
-test("what a full device refused goes with the next save", () => {
+test("a change that a full device has refused is stored with the next one", () => {
   const store = storeOf({ filler: "x".repeat(500) }, 600);
   const { record, save } = openPreferences(store);
   record.compact = true;

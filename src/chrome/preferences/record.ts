@@ -2,8 +2,8 @@ import { type Fields, recordOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 
 /**
- * The member's choices about look and comfort. They belong to the device: whoever uses it sees the same, and they stay
- * when the member signs out. Every key is optional; a value nobody knows counts as missing where it is used.
+ * The preferences for look and comfort. They belong to the device: everyone who uses it sees the same, and they stay
+ * when the member signs out. Every key is optional, and an unknown value counts as a missing one.
  */
 export const PREFERENCES_KEY = "rerozora-app-preferences";
 
@@ -27,13 +27,13 @@ export type Preference =
   | "textSize"
   | "highContrast";
 
-/** The places for a picture of the member's own. */
+/** The places in which members can show a picture of their own. */
 export const PICTURE_AREAS = ["background", "header", "bottom"] as const;
 export type PictureArea = (typeof PICTURE_AREAS)[number];
 
 export type PreferencesRecord = Partial<Record<Preference, unknown>>;
 
-/** What the settings begin with, and write with the first change; the last seven have no control of their own. */
+/** The defaults, which are stored with the first change. The last seven have no control in the settings. */
 export const START: Readonly<Fields> = {
   popupChime: true,
   theme: "plum",
@@ -51,7 +51,7 @@ export const START: Readonly<Fields> = {
   stream: true,
 };
 
-/** The stored record. A choice that the app no longer has leaves it for good. */
+/** The stored preferences. A setting that no longer exists is also removed from the storage. */
 export function storedPreferences(store: Store): Fields {
   const record = readJson(store, PREFERENCES_KEY, recordOf);
   if (!("autoContinue" in record)) return record;
@@ -67,15 +67,14 @@ function withoutRetired({ autoContinue: _, ...lasting }: Fields): Fields {
 export interface OpenPreferences {
   /** Changed in place by the controls, then saved. */
   readonly record: Fields;
-  /** Whether the device kept it. What it refused stays changed here and goes with the next save. */
+  /** Returns whether the device has stored the changes. If not, they stay in `record` until the next save. */
   save(): boolean;
-  /** Takes up what another tab has chosen since. */
+  /** Takes over what another tab has changed since. */
   follow(): void;
 }
 
 /**
- * The record as one page works on it. A save lays only what was changed here over the record as it stands then, so two
- * tabs with settings don't undo each other's choices.
+ * For a page that changes the preferences. It stores only its own changes, so that two tabs don't undo each other's.
  */
 export function openPreferences(store: Store): OpenPreferences {
   const complete = (value: unknown) => withoutRetired({ ...START, ...recordOf(value) });
@@ -102,7 +101,7 @@ export function openPreferences(store: Store): OpenPreferences {
   };
 }
 
-/** Makes a record hold exactly what the other one holds. */
+/** Gives a record exactly the fields of another one. */
 export function become(record: Fields, other: Fields): void {
   for (const key of Object.keys(record)) delete record[key];
   for (const [key, value] of Object.entries(other)) if (value !== undefined) record[key] = value;

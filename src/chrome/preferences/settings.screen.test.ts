@@ -21,7 +21,7 @@ function open(view: string): void {
 
 beforeEach(() => localStorage.removeItem(PREFERENCES_KEY));
 
-test("each control is kept and shows as soon as it is used", () => {
+test("each choice is stored and applied at once", () => {
   open("appearance");
   document.head.append(elementOf(html`<meta name="theme-color" content="#140d1d">`));
   document.querySelector<HTMLElement>('[data-choices="theme"] [data-value="light"]')?.click();
@@ -48,7 +48,7 @@ test.each(["appearance", "accessibility"])("every control of %s changes how the 
   expect(controls.length).toBeGreaterThan(2);
 });
 
-test("a volume is told while it is dragged and kept when it is released", () => {
+test("a volume is shown while it is dragged, and stored when it is released", () => {
   open("audio");
   const range = document.querySelector<HTMLInputElement>('[data-preference="soundVolume"]');
   if (!range) throw new Error("The screen has no volume.");
@@ -94,7 +94,7 @@ async function choose(record: PreferencesRecord, file: File, save: () => unknown
   return content;
 }
 
-test("a picture of the member's own stands behind the page until it is removed", async () => {
+test("the member's own picture is behind the page until it is removed", async () => {
   const record: PreferencesRecord = {};
   const save = () => localStorage.setItem(PREFERENCES_KEY, JSON.stringify(record));
   const content = await choose(record, picture(2 * 1024 * 1024 - 1_000_000), save);

@@ -1,6 +1,6 @@
 import { elementOf, html } from "../../kit/html";
 
-/** Says in the page's status line how a change ended. Good news soon leaves the sight of the page below it. */
+/** Shows in the page's status line how a change ended. Success fades after a moment, as the line covers the page. */
 export function tellStatus(text: string, state: "done" | "failed"): void {
   const status = document.querySelector("#app-settings-status");
   if (!status) return;

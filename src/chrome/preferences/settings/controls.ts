@@ -7,7 +7,7 @@ import type { IconKey } from "../../icons/keys";
 import { icon, leadsOn } from "../../icons/registry";
 import type { Preference, PreferencesRecord } from "../record";
 
-/** The words for a row's picture, and the approved picture that each one means. */
+/** The names by which rows ask for an icon, each with its approved icon. */
 const DRAWINGS = {
   access: "accessibility",
   account: "account",
@@ -68,7 +68,7 @@ export const toggleRow = (
   </label>
 `;
 
-/** Values and the words for them. */
+/** Values with their labels. */
 export type Options = readonly (readonly [value: string, label: string])[];
 
 export const selectCard = (
@@ -131,7 +131,7 @@ export const accentRow = (swatches: Options): Markup => html`
   </div>
 `;
 
-/** Every control of the content stores its value in the record and saves it, as soon as it is changed. */
+/** Makes every control in `content` store its value in the record, and save it, at each change. */
 export function storeChanges(content: Element, record: Fields, save: () => boolean): void {
   content.addEventListener("input", ({ target }) => {
     if (!(target instanceof HTMLInputElement) || target.type !== "range") return;
@@ -154,7 +154,7 @@ export function storeChanges(content: Element, record: Fields, save: () => boole
   });
 }
 
-/** Marks what is chosen now; a picture of the member's own changes the background's style too. */
+/** Marks the chosen buttons. One choice may change another: a picture of one's own also sets the background style. */
 export function showChosen(content: Element, record: Fields): void {
   for (const row of content.querySelectorAll<HTMLElement>("[data-choices]")) {
     const chosen = record[textOf(row.dataset.choices)];

@@ -2,7 +2,7 @@ import { pageAddress } from "../../../kit/address";
 import { openDialog } from "../../../kit/dialog";
 import { html } from "../../../kit/html";
 
-/** Tells what deleting an account means, that nothing of it can be asked for here yet, and who does it until then. */
+/** Explains what deleting an account means, that it can't be done here yet, and whom to ask until then. */
 export function explainDeletion(): void {
   openDialog({
     label: "Delete account",

@@ -21,7 +21,7 @@ const screen = (heading: string, back: Screen["back"], content: Screen["content"
   content,
 });
 
-/** An address with any other `view` opens a screen without rows. */
+/** An unknown view opens an empty screen. */
 export const screenOf = (view: string): Screen => SCREENS.get(view) ?? screen("Settings", "preferences", () => html``);
 
 const SCREENS = new Map<string, Screen>([

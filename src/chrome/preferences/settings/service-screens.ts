@@ -7,7 +7,9 @@ import { recordOf, wordOf } from "../../../kit/read";
 import { readJson } from "../../../kit/storage";
 import { card, linkRow } from "./controls";
 
-/** Screens about the account and the installed app. What can't be done yet they say, and what to do instead. */
+/**
+ * Screens about the account and the installed app. They tell members what can't be done yet, and what to do instead.
+ */
 export function accountScreen(): Markup {
   const member = knownMember();
   const { name, handle, email } = member ?? readJson(accountStore, PROFILE_KEY, recordOf);

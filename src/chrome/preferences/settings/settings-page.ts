@@ -13,7 +13,7 @@ import { settingsAddress, showChosen, storeChanges } from "./controls";
 import { explainDeletion } from "./delete-account";
 import { type Screen, screenOf } from "./screens";
 
-/** One screen a page, chosen by `view`. Every change is kept on the device at once and shows at once. */
+/** Shows the settings screen that the address names as `view`. Each change is stored and applied at once. */
 export function settingsPage(): void {
   const view = new URLSearchParams(location.search).get("view") || "main";
   if (view === "help") {
@@ -27,7 +27,7 @@ export function settingsPage(): void {
   const save = () => {
     const kept = preferences.save();
     showChosen(content, preferences.record);
-    // A switch that goes back has nothing more to save either.
+    // These are choices, not typed words: no update of the app has to wait for them, even if they couldn't be saved.
     nothingUnsaved(content);
     if (kept) tellStatus("Preferences saved on this device.", "done");
     else tellStatus("Could not save. Try a smaller background image.", "failed");
@@ -57,7 +57,7 @@ export function settingsPage(): void {
   content.addEventListener("click", (event) => {
     if (closestTo(event, "[data-delete-account]")) explainDeletion();
   });
-  // It tells who is signed in, and members come and go in other tabs.
+  // This screen shows who is signed in, and that may change in another tab.
   if (view === "account") hear("rerozora:session", show);
 }
 
