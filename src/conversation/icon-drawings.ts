@@ -1,4 +1,4 @@
-/** Line drawings on a square of 24 units, for what no approved picture shows. */
+/** Line drawings on a square of 24 units, for icons that the approved set lacks. */
 export const ICON_DRAWINGS = {
   back: "M14.5 5 7.5 12l7 7",
   arrow: "m9.5 5 7 7-7 7",

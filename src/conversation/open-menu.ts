@@ -3,9 +3,9 @@ import { isMenuKey, pressAndHold } from "../kit/press-and-hold";
 const CONTROLS = "button, a, input, textarea, select";
 
 /**
- * The three ways to the menu of a message, or of whatever else carries its id in `attribute`: a long press, the right
- * mouse button and a key. A long press on a touch screen often ends with a context menu of its own, which belongs to
- * the press that has opened the menu. What is pressed is known by its id, since it may be drawn anew under the finger.
+ * Opens the menu of a message, or of any element that has its id in `attribute`: by a long press, a right click or a
+ * key. Touch screens often report a right click after a long press, which doesn't open the menu again. The message is
+ * remembered by its id, since a redraw may replace its element during the press.
  */
 export function listenForMenu(
   root: HTMLElement,
@@ -13,12 +13,12 @@ export function listenForMenu(
   signal: AbortSignal,
   attribute = "data-mid",
 ): void {
-  /** Only what is saved has a menu; a reply still being written has no id. */
+  /** Only saved messages have a menu. A reply that is still being written has an empty id. */
   const saved = `[${attribute}]:not([${attribute}=""])`;
   const idAt = (target: EventTarget | null): string | null =>
     (target instanceof Element && target.closest(saved)?.getAttribute(attribute)) || null;
 
-  /** Controls of its own; it may be one itself. */
+  /** Whether the press was on a button or field inside the message. The message may itself be a button. */
   const isOnControl = (pressed: Element): boolean => pressed.closest(CONTROLS)?.matches(saved) === false;
 
   const hold = pressAndHold(
@@ -36,7 +36,8 @@ export function listenForMenu(
   };
 
   /**
-   * The press began on words that were selected before. Some systems select the word under a right click themselves.
+   * Whether the press began on text that was selected before: then the browser's own menu opens. Some systems select
+   * the word under a right click, so this can't be asked later.
    */
   let isOnSelection = false;
   root.addEventListener(

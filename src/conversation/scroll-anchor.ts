@@ -1,13 +1,8 @@
-/**
- * A phone's keyboard and a growing composer take room from the foot of the transcript, and give it back. The line that
- * stood there stays there.
- */
+/** Keeps the transcript's last visible line at its foot while a phone's keyboard or the composer changes its height. */
 export interface ScrollAnchor {
   /** Follows this element from now on, instead of the one before. */
   follow(transcript: HTMLElement): void;
-  /**
-   * The transcript has been scrolled to where it belongs: at its beginning it stays, however much of it can be seen.
-   */
+  /** Call this after scrolling by code. With `toBeginning`, the beginning stays in place even if the end is visible. */
   scrolled(to?: { toBeginning: boolean }): void;
 }
 
@@ -22,8 +17,8 @@ export function scrollAnchor(): ScrollAnchor {
     seen = { top, height, isEnd: !isAtBeginning && top + height > scrollHeight - 2 };
   };
   const scrolledByMember = () => {
-    // A scroll that comes with a new height is the browser's own. Safari also tells of the page's own scroll late: when
-    // the typeface has come meanwhile, the end is elsewhere by then.
+    // If the height has changed as well, the browser has scrolled, not the member. Safari also reports a scroll by code
+    // late: if the font has loaded since, the end is somewhere else by then.
     if (followed && followed.clientHeight === seen.height && followed.scrollTop !== seen.top) scrolled();
   };
   const settle = () => {
@@ -31,7 +26,7 @@ export function scrollAnchor(): ScrollAnchor {
       document.fonts.removeEventListener("loadingdone", settle);
       return;
     }
-    // The browser may have moved a transcript that was at its end, so only what was seen before counts.
+    // The browser may have scrolled a transcript that was at its end, so only the position from before counts.
     if (seen.isEnd) followed.scrollTop = followed.scrollHeight;
     else if (followed.clientHeight !== seen.height) {
       followed.scrollTop = seen.top + seen.height - followed.clientHeight;
@@ -46,8 +41,7 @@ export function scrollAnchor(): ScrollAnchor {
       scrolled();
       observer.observe(transcript);
       transcript.addEventListener("scroll", scrolledByMember, { passive: true });
-      // The story's own face is wider, and can come at any time. Some browsers call the faces ready before
-      // they load it.
+      // The story's font is wider and may load at any time. Some browsers resolve `document.fonts.ready` before that.
       document.fonts.addEventListener("loadingdone", settle);
     },
     scrolled,

@@ -4,14 +4,14 @@ import { type Attributes, icon } from "./ui-components";
 interface SearchBox {
   value: string;
   placeholder: string;
-  /** What the field is called for those who hear it. */
+  /** The field's name for screen readers. */
   label: string;
-  /** The attributes by which its screen knows the field. */
+  /** The attributes by which the screen finds the field. */
   control: Attributes;
   className?: string;
 }
 
-/** The field with which a list is searched. */
+/** A field to search a list. */
 export const searchBox = ({ value, placeholder, label, control, className = "" }: SearchBox): Markup =>
   html`<label class="${`search-box ${className}`.trim()}">
     ${icon("search")}

@@ -10,7 +10,7 @@ test.each([
   expect(String(rpProse(text))).toBe(drawn);
 });
 
-test("small pieces", () => {
+test("initials keep emoji whole, and an option is selected only by a value of its own type", () => {
   expect([initials("Mira  Vale"), initials("finch"), initials(""), initials("🌙 𝓛una")]).toEqual([
     "MV",
     "f",

@@ -7,14 +7,13 @@ import { ICON_DRAWINGS, type IconName } from "./icon-drawings";
 import { cssStoryPicture, storyPicture } from "./story-picture";
 
 /**
- * The pieces from which the RP chat and the members' conversations are drawn. Text is escaped by `html`; where a
- * label may hold an icon or other markup, it is given as `html` itself.
+ * The controls and messages of the RP chat and of conversations between members. `html` escapes their texts. For a
+ * label with an icon or other markup, pass the whole label as `html`.
  */
 export type Attributes = Parameters<typeof attributes>[0];
 
 /**
- * An icon by its name: one of the conversations' own line drawings (`"moon"`), or an approved picture by its key
- * (`"date_timeline"`), as everywhere in the app.
+ * An icon by its name: a line drawing from `icon-drawings.ts` (`"moon"`) or an approved picture (`"date_timeline"`).
  */
 export const icon = (name: string = "spark", large = false): Markup => {
   const key = PICTURES.get(name) ?? name;
@@ -22,10 +21,10 @@ export const icon = (name: string = "spark", large = false): Markup => {
   return lineDrawing(ICON_DRAWINGS[isDrawn(name) ? name : "spark"], { "data-icon-name": name });
 };
 
-/** For lists that name their icons: a slip doesn't compile. */
+/** For lists that name their icons: a misspelt name doesn't compile. */
 export type StoryIcon = IconName | IconKey;
 
-/** Pictures with a shorter name in here. */
+/** Approved pictures that have a shorter name here. */
 const PICTURES = new Map([
   ["plus", "plus_add"],
   ["send", "rp_chat_send"],
@@ -33,7 +32,7 @@ const PICTURES = new Map([
 
 const isDrawn = (name: string): name is IconName => Object.hasOwn(ICON_DRAWINGS, name);
 
-/** Drawn in the colour of the words around it, on a square of 24 units. */
+/** A drawing on a square of 24 units, in the colour of the text around it. */
 export const lineDrawing = (path: string, extra: Attributes = {}): Markup =>
   html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round"
     aria-hidden="true" ${attributes({ "stroke-width": 1.5, ...extra })}><path d="${path}"/></svg>`;
@@ -93,7 +92,7 @@ export const submitButton = (label: MarkupValue, kind = "primary", extra: Attrib
 export const savebar = (label: MarkupValue = "Save changes"): Markup =>
   html`<div class="savebar">${submitButton(html`${icon("check")}${label}`)}</div>`;
 
-/** Where there is nothing yet; `way` leads on from there. */
+/** Shown where there is nothing yet. `way` is the button or link with which members can change that. */
 export const empty = (text: MarkupValue, way?: Markup): Markup =>
   html`<div class="empty">${icon("night")}<p>${text}</p>${way}</div>`;
 
@@ -117,7 +116,7 @@ export function avatar(name: string, address = "", className = ""): Markup {
   }</span>`;
 }
 
-/** A message's text as paragraphs; what stands between single asterisks is emphasised. */
+/** A message's text as paragraphs. Text between single asterisks is emphasised. */
 export const rpProse = (text: string): Markup =>
   html`${text
     .split("\n")
@@ -131,12 +130,12 @@ export interface Bubble {
   direction: "outgoing" | "incoming";
   name: string;
   portrait?: string;
-  /** Empty for what is no message, such as a reply still being written. */
+  /** Empty if this isn't a saved message, such as a reply that is still being written. */
   id?: string;
   contentHTML?: Markup;
   actionsHTML?: Markup;
   label?: string;
-  /** More about the message itself, such as what pressing it opens. */
+  /** Further attributes of the message, such as what a press on it opens. */
   extra?: Attributes;
 }
 
@@ -178,7 +177,7 @@ export const rpComposerHTML = ({
     <button type="submit" class="send" aria-label="Send message">${icon("send")}</button>
   </form>`;
 
-/** Written into the tag of the element that the chat plays on. */
+/** The attributes of the element that holds the chat and shows its background. */
 export const rpChatStageAttributes = ({ background = "Off", sceneArt = "assets/glasshouse.svg" } = {}): Markup =>
   attributes({
     class: "chat-stage",
@@ -186,7 +185,7 @@ export const rpChatStageAttributes = ({ background = "Off", sceneArt = "assets/g
     style: `--scene-art: ${cssStoryPicture(sceneArt)}`,
   });
 
-/** What is saved in fields that two devices have written in. */
+/** Shows the saved text of fields in which two devices have written. */
 export const savedByNow = (fields: readonly { label: string; text: string }[]): Markup =>
   html`<dl class="saved-by-now">
     ${fields.map(({ label, text }) => html`<div><dt>${label}</dt><dd>${text}</dd></div>`)}

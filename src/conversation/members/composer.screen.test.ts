@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import { partOf } from "../../kit/part-of";
 import { mountRpComposer } from "./composer";
 
-test("a field loses the words that were sent, and no others", async () => {
+test("sent words leave the field, and words typed in the meantime or refused by the service stay", async () => {
   const sent: string[] = [];
   let settle: { done: () => void; fail: (why: Error) => void } | undefined;
   const composer = mountRpComposer({

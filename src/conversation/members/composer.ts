@@ -11,13 +11,13 @@ import { notice } from "./notice";
 export interface ComposerOptions {
   root: Element;
   placeholder: string;
-  /** The field is emptied once this has settled. A failure is said, and leaves the words there. */
+  /** Sends the text. Its words leave the field once that has worked. If it fails, the member is told why. */
   onSend(text: string): unknown;
-  /** What had been typed before. */
+  /** The words that are in the field at first. */
   draft?: string;
-  /** Hears every change, and whether it was the member's own. Returns true when the words are kept elsewhere. */
+  /** Called at each change, with `isTyped` if the member made it. Returns true if the words are stored elsewhere. */
   onDraft?(text: string, isTyped: boolean): boolean;
-  /** A place for what can't be attached yet. */
+  /** Adds a button for attachments, which is disabled until there are any. */
   commands?: boolean;
 }
 
@@ -47,7 +47,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
   function changed(isTyped: boolean): void {
     send.disabled = isBusy || field.value.trim() === "";
     field.style.blockSize = "auto";
-    // Its lines and its border; before it stands on the page nothing can be measured.
+    // The height of the text and of the border. It is 0 until the field is on the page.
     const height = field.scrollHeight && field.scrollHeight + field.offsetHeight - field.clientHeight;
     if (height) field.style.blockSize = `${Math.min(HIGHEST, height)}px`;
     if (onDraft?.(field.value, isTyped)) nothingUnsaved(form);
@@ -60,7 +60,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
     send.disabled = true;
     try {
       await onSend(given.trim());
-      // What was typed meanwhile is still to be sent.
+      // The member may have typed more in the meantime, which stays.
       if (!isDisposed && field.value.startsWith(given)) field.value = field.value.slice(given.length).trimStart();
     } catch (failure) {
       if (!isDisposed) notice(messageOf(failure, "Message could not be sent."));

@@ -5,7 +5,7 @@ import { rpChatStageAttributes } from "../ui-components";
 
 export interface SurfaceOptions {
   root: Element;
-  /** Only conversations between members are drawn here. */
+  /** Has to be `real-user-messages`, since only conversations between members are drawn here. */
   mode: string;
   conversation?: unknown;
 }
@@ -16,7 +16,7 @@ export interface Surface {
   dispose(): void;
 }
 
-/** The stage of the RP chat with members on it: their messages, and a composer below them. */
+/** Draws an empty conversation between members, with the look of the RP chat: places for messages and a composer. */
 export function mountRpChatSurface({ root, mode }: SurfaceOptions): Surface {
   if (mode !== "real-user-messages") throw new Error("Invalid messaging presentation mode");
   const messagesHost = elementOf(
