@@ -7,7 +7,7 @@ import { placeOf } from "../chrome/navigation/place-of";
 import { appRoot, currentPage, pageAddress } from "../kit/address";
 import { attributes, elementOf, html, type Markup, workerFile } from "../kit/html";
 
-/** In a browser, the pages are a website that can be installed; within the Android app they are the app's own. */
+/** In a browser, the pages are a website that can be installed. Inside the Android app, none of this runs. */
 
 const LINKS: readonly (readonly [label: string, page: string, icon: IconKey])[] = [
   ["Home", "home", "home"],
@@ -24,7 +24,7 @@ const LINKS: readonly (readonly [label: string, page: string, icon: IconKey])[] 
   ["Support", "support", "support"],
 ];
 
-/** The browser's own offer to install the site, as long as it stands. */
+/** The browser's offer to install the site. */
 interface InstallPrompt extends Event {
   prompt(): Promise<unknown>;
   readonly userChoice: Promise<unknown>;
@@ -44,7 +44,7 @@ export function webShell(): void {
   };
 
   function arrange(): void {
-    // The choice of a cast has no tabs: on a phone its own buttons stand there.
+    // The page for choosing a cast has its own buttons in place of the tabs, but gets the sidebar as well.
     const hasSidebar = document.querySelector(".bottom-nav") !== null || isHere("create");
     page.classList.toggle("sor-web-wide", wide.matches);
     page.classList.toggle("sor-web-sidebar-on", wide.matches && hasSidebar);

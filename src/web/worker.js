@@ -5,7 +5,8 @@ const SCOPE = self.registration.scope;
 const STATIC = /\.(css|m?js|png|jpe?g|webp|svg|woff2?)$/i;
 
 self.addEventListener("install", (event) => {
-  // Another page in the place of a file would stay there, and so would the last release's from the browser's own store.
+  // Without "error", a page that the server redirects to would be kept in place of a file. Without "no-cache", the
+  // browser's cache could return a file of the last release.
   const files = SHELL.map((file) => new Request(new URL(file, SCOPE), { redirect: "error", cache: "no-cache" }));
   const filled = caches.open(NAME).then((cache) => cache.addAll(files));
   event.waitUntil(filled.then(() => self.skipWaiting()));
@@ -23,15 +24,16 @@ self.addEventListener("fetch", (event) => {
   const { request } = event;
   const address = new URL(request.url);
   if (request.method !== "GET" || !request.url.startsWith(SCOPE)) return;
-  // The service answers for itself, also where it shares the site's address.
+  // Calls to the service always go to the network, even if it shares the site's address.
   if (/^\/(auth|functions|rest|storage|realtime)\/v1\/|^\/__local\//.test(address.pathname)) return;
   if (request.mode === "navigate" || request.destination === "document") event.respondWith(page(event));
   else if (STATIC.test(address.pathname)) event.respondWith(file(event));
 });
 
 /**
- * From the network; without it as it was last seen, or the page that says so. What stands behind the ? and the # makes no
- * other page, and may be a search or a secret: the page is kept without it, also in the answer's own address.
+ * Loads a page from the network. Without a connection, returns the page as it was last loaded, or the offline page.
+ * Pages are kept without the query and the hash of their address: these don't change the page, and may hold a search or
+ * a secret. `keepPage` removes them from the response as well.
  */
 async function page(event) {
   try {
@@ -45,20 +47,23 @@ async function page(event) {
 
 const keepPage = (address, { body, status, headers }) => keep(address, new Response(body, { status, headers }));
 
-/** It answers for addresses in any folder: its own links and pictures begin where the site does. */
+/** The offline page is shown at addresses in any folder, so its links have to start at the site's root. */
 async function offlinePage() {
   const stored = await caches.match(new URL("offline.html", SCOPE).href);
   const text = (await stored.text()).replaceAll('"./', `"${SCOPE}`);
   return new Response(text, { headers: { "Content-Type": "text/html; charset=utf-8" } });
 }
 
-/** At once from the device, and renewed for the next time. What the build named after its content never changes. */
+/**
+ * Returns a file from the cache at once, and loads it again for the next time. Files under `code/` never change, since
+ * they are named after their content.
+ */
 async function file(event) {
   const cache = await caches.open(NAME);
   const known = await cache.match(event.request, { ignoreVary: true });
   if (known && event.request.url.startsWith(`${SCOPE}code/`)) return known;
   const renewed = fetch(event.request).then((answer) => {
-    // In the place of a missing file may come a page that says so, or another one.
+    // If a file is missing, the server may return an error page or another page in its place.
     const isPage = answer.headers.get("Content-Type")?.includes("html");
     if (answer.ok && !isPage) event.waitUntil(keep(event.request, answer.clone()));
     return answer;
