@@ -5,21 +5,24 @@ import { storedMemberId } from "./transport/session-storage";
 
 export const accountData = accountDataOver(deviceStore, tabStore);
 
-/** Whether the device's data is that of this tab's member, or a visitor's where nobody is signed in. */
+/** Whether the device holds the data of this tab's member, or a visitor's data if nobody is signed in. */
 export const isOwnData = (): boolean => accountData.owner() === (storedMemberId() ?? "");
 
-/** A visitor's things go over to whoever signs in, unless that member's own are still on their way back. */
+/**
+ * Whether this tab may use the stored data. A member who has just signed in takes over what a visitor left, unless
+ * their own data is still in its stash.
+ */
 const isOpen = (): boolean => isOwnData() || (!accountData.owner() && !stashWaits(deviceStore, storedMemberId() ?? ""));
 
 /**
- * The device's store for a member's own keys (`transport/account-keys.ts`). While they hold somebody else's data it
- * looks empty and takes nothing; the page hears `storage` once they are this member's.
+ * Storage for a member's own keys (`transport/account-keys.ts`). While the device holds another member's data, this
+ * store looks empty and refuses writes. A `storage` event tells the page when its member's data is back.
  */
 export const accountStore: Store = {
   keys: () => (isOpen() ? deviceStore.keys() : []),
   read: (key) => (isOpen() ? deviceStore.read(key) : null),
   write(key, text) {
-    // It would stay when its member leaves, and be shown to the next one.
+    // A key that isn't listed would stay on the device at sign-out, and the next member would see it.
     if (!accountPlace(key))
       throw new Error(`"${key}" needs a row in ACCOUNT_KEYS (backend/transport/account-keys.ts).`);
     return isOpen() && deviceStore.write(key, text);

@@ -17,15 +17,15 @@ import { answerSignOutControls } from "./transport/sign-out-controls";
 import { type Writes, writesOver } from "./transport/writes";
 
 /**
- * The one road to the backend. Look it up when you need it (`partner("RerozoraBackend")`), not when your component
- * runs: it is published late in the lists of most pages.
+ * Everything that the app asks of the backend. Look it up when you need it (`partner("RerozoraBackend")`), not when
+ * your component starts: most pages publish it late.
  */
 export interface Backend extends Reads, Writes, SignIn {
   sb: ServiceClient & Partial<LiveParts>;
-  /** `sb` with channels and functions, for pages that listen. Their code comes with the first call. */
+  /** `sb` with realtime channels and functions. Their code is loaded at the first call. */
   live(): Promise<ServiceClient & LiveParts>;
   config: Connection;
-  /** Settles once, with the member whom the server confirmed, or null. */
+  /** Settles once, with the signed-in member or null. If the server is slow to answer, the stored session counts. */
   ready: Promise<Member | null>;
   user(): Member | null;
   requireUser(): Promise<Member>;
@@ -75,12 +75,12 @@ export function transport(): void {
     ...writesOver(session, client, edge),
     ...signInOver(session, client, connection, rpc),
   };
-  // Open to a host, which may add to both.
+  // Set directly, since `publish` would freeze them: a host page may add to both.
   window.RerozoraBackend = backend;
   window.RerozoraWebHost = hostView(backend);
   if (insideApp()) window.handleRerozoraOAuthCallback = appCallback(session);
   answerSignOutControls(session);
-  // The browser can bring back a page of a member who has left since, and nothing told it.
+  // Back can restore a page from the browser's memory after its member has signed out elsewhere.
   whenBroughtBack(() => {
     if (storedMemberId() !== (session.member?.id ?? null)) location.reload();
   });
@@ -103,5 +103,7 @@ function hostView(backend: Backend): unknown {
   };
 }
 
-/** The signed-in member's id, for whoever guards a late answer. */
+/**
+ * The signed-in member's id. Code that waits for an answer compares it to see whether the same member is still here.
+ */
 export const currentMemberId = (): string | null => partner("RerozoraBackend")?.user()?.id ?? null;

@@ -2,7 +2,7 @@ import { partner, publish } from "../kit/publish";
 import type { Fields } from "../kit/read";
 import { settings } from "./settings";
 
-/** How the client reaches the backend and presents itself to it; fixed per build. */
+/** The backend's address, and how this client identifies itself there. Both are fixed for each build. */
 export interface Connection {
   readonly url: string;
   readonly publicKey: string;
@@ -12,7 +12,7 @@ export interface Connection {
   readonly webPath: string;
 }
 
-/** The one road of the character creator to its research function. */
+/** How the character creator calls its research function. */
 export interface CharacterAutofillTransport {
   invoke(name: string, body: Fields): Promise<unknown>;
 }

@@ -43,7 +43,7 @@ function readConsent(stored: unknown): ConsentRecord {
   return known ? { ...DEFAULTS, ...(stored as Partial<ConsentRecord>), necessary: true } : { ...DEFAULTS };
 }
 
-/** Only a plain yes counts; whatever else the form sends is dropped. */
+/** Only `true` counts as a yes. Anything else that the form sends is dropped. */
 function madeConsent(value: unknown, now: Date): ConsentRecord {
   const chosen = recordOf(value);
   return {
@@ -56,7 +56,7 @@ function madeConsent(value: unknown, now: Date): ConsentRecord {
   };
 }
 
-/** What the member has chosen about analytics, or null while they have never been asked. */
+/** What the member has chosen about analytics, or null if they have never been asked. */
 export const savedAnalyticsChoice = (store: Store): boolean | null =>
   store.read(KEY) === null ? null : readJson(store, KEY, readConsent).analytics;
 
@@ -81,7 +81,7 @@ export function consent(): void {
   const offered = consentOver(deviceStore);
   if (!publish("RerozoraConsent", offered)) return;
   window.addEventListener("storage", ({ key }) => {
-    // No key: another tab cleared everything at once.
+    // The key is null when another tab has cleared the whole storage.
     if (key === KEY || key === null) announceNow("rerozora:consent-changed", offered.read());
   });
 }

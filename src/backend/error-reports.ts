@@ -9,7 +9,7 @@ import { reportingOver } from "./error-reports/reporting";
 import { insideApp } from "./transport/calls";
 import { storedSession } from "./transport/session-storage";
 
-/** What the rest of the system may ask of technical error reports: metadata only, never a message or content. */
+/** Reports technical errors as metadata only: never an error's message, and nothing that a member wrote. */
 export interface CrashReporting {
   report(kind: string, code: string, component: string, fatal?: boolean, status?: number | null): Promise<void>;
   flush(): Promise<void>;

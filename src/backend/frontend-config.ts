@@ -3,8 +3,8 @@ import { type Fields, recordOf, textOf } from "../kit/read";
 import { settings } from "./settings";
 
 /**
- * The installation's configuration. A host (the Android app, a website build) may set a record of the same name
- * before the page's components run; each of its keys replaces a default whole.
+ * The installation's configuration. A host (the Android app, a website build) may set `window.RerozoraFrontendConfig`
+ * before the page's components run. Each key that it sets replaces the whole default value of that key.
  */
 export interface FrontendConfig extends Fields {
   distribution: "direct" | "play";
@@ -15,9 +15,9 @@ export interface FrontendConfig extends Fields {
   social: { discord?: string | null; tiktok?: string | null; x?: string | null };
   share: { profileLinkBase?: string | null; playStoreUrl?: string | null };
   legalRegistry: unknown;
-  /** A part of the production service's address, which the social layer's host may not connect to. */
+  /** Part of the production service's address. The social layer's host must not connect to that service. */
   productionReference?: string;
-  /** A host of this installation connects the social layer: pages wait for it a moment. */
+  /** True if a host page connects the social layer. Pages then wait a few seconds for that. */
   socialHost?: boolean;
 }
 
@@ -59,7 +59,7 @@ export function frontendConfig(): void {
   window.RerozoraFrontendConfig = { ...defaults(), ...recordOf(window.RerozoraFrontendConfig) };
 }
 
-/** The installation's configuration as it stands now, also on a page that doesn't load it. */
+/** The current configuration, also on a page that doesn't run `frontendConfig`. */
 export const installation = (): FrontendConfig => window.RerozoraFrontendConfig ?? defaults();
 
 /** The logo of the installed distribution, as a path from the app's root folder. */
@@ -68,6 +68,6 @@ function logoPath({ distribution, logoVariants } = installation()): string {
   return textOf(own) || textOf(direct) || "assets/rerozora-logo-gateway.png";
 }
 
-/** The service's own logos are drawings too, at a tenth of the weight. */
+/** The service's own logos also exist as SVG files, at a tenth of the size. */
 export const logoAddress = (): string =>
   new URL(logoPath().replace(/(\/rerozora-logo-(?:gateway|teal-supplied))\.png$/, "$1.svg"), appRoot()).href;

@@ -30,7 +30,7 @@ function browser(onDisk = storeOf()) {
       text: () => words.read(KEY),
       write: (text: string) => words.keep(KEY, text),
       pause: () => atPause.at(-1)?.(),
-      /** Its last moment isn't heard by anybody. */
+      /** Closes the page without a chance to save anything. */
       crash: pages.close,
       close() {
         const isKept = words.settle();
@@ -42,14 +42,14 @@ function browser(onDisk = storeOf()) {
   return { device: onDisk, open };
 }
 
-/** A browser that dies forgets what it hasn't put on the disk yet. */
+/** Resets the store to what was on the disk: a browser that crashes loses everything newer. */
 function fallBack(store: Store, values: Record<string, string>): void {
   for (const key of store.keys()) store.remove(key);
   for (const [key, text] of Object.entries(values)) store.write(key, text);
 }
 
-describe("what was typed and hasn't arrived", () => {
-  it("comes back once its page is closed, to its member alone, and is gone when it was sent", async () => {
+describe("an unsent text", () => {
+  it("comes back after its page is closed, for its member only, and is gone once it has been sent", async () => {
     const { open, device } = browser();
     const first = await open();
     first.write("I open");
@@ -67,7 +67,7 @@ describe("what was typed and hasn't arrived", () => {
     expect(device.keys()).toEqual(["rerozora.lasting"]);
   });
 
-  it("stays with its tab, also as a crash left it, until another page has taken it up", async () => {
+  it("stays with its tab, also after a crash, until another page has taken it over", async () => {
     const { open } = browser();
     const first = await open();
     first.write("I");
@@ -79,7 +79,7 @@ describe("what was typed and hasn't arrived", () => {
     const elsewhere = await open();
     expect(elsewhere.text()).toBe("I open");
     expect((await open(first.tab)).text()).toBe("");
-    // A tab that the browser has doubled leaves its words to the first.
+    // A duplicated tab leaves the words to the original.
     expect((await open(storeOf(elsewhere.tab.all()))).text()).toBe("");
   });
 
@@ -95,7 +95,7 @@ describe("what was typed and hasn't arrived", () => {
     expect((await open(storeOf(isTabBack ? inTab : {}))).text()).toBe("I open the");
   });
 
-  it("goes on in another tab once its member has left this one, and comes back from there", async () => {
+  it("moves to another tab when its member leaves the story in this one, and comes back the same way", async () => {
     const { open } = browser();
     const first = await open();
     first.write("I");
@@ -111,7 +111,7 @@ describe("what was typed and hasn't arrived", () => {
     expect(first.text()).toBe("I open the door");
   });
 
-  it("is the tab's alone on a full device, and says so", async () => {
+  it("is kept only in the tab if the device is full, and the page is told so", async () => {
     const { open } = browser(storeOf({}, 200));
     const first = await open();
     expect([first.write("I open"), first.write(`I open ${"the door ".repeat(20)}`)]).toEqual([true, true]);
@@ -122,11 +122,11 @@ describe("what was typed and hasn't arrived", () => {
     expect(again.close()).toBe(true);
 
     const nowhere = await browser(storeOf({}, 0)).open();
-    // Once it has been sent, there is nothing left to ask about.
+    // Once the text has been sent, nothing unsaved is left to warn about.
     expect(["I open", "", ""].map(nowhere.write)).toEqual([false, true, true]);
   });
 
-  it("comes back from where earlier versions of the app put it aside", async () => {
+  it("comes back from where earlier versions of the app kept it", async () => {
     const { open } = browser(storeOf({ "rerozora.typed.a.1": JSON.stringify({ [KEY]: "I open" }) }));
     (await open()).close();
     expect((await open()).text()).toBe("I open");
@@ -143,7 +143,7 @@ describe("what was typed and hasn't arrived", () => {
       const closed: Page["tab"][] = [];
       const waiting = new Set<string>();
       const sent = new Set<string>();
-      /** Typed since the last pause: a crash may take these along. */
+      /** Typed since the last pause: a crash may lose these words. */
       const fresh = new Map<Page, string[]>();
       const leave = (page: Page) => {
         pages.splice(pages.indexOf(page), 1);

@@ -5,28 +5,29 @@ import { readJson, type Store } from "../kit/storage";
 import { freshSuffix } from "./recovery-copies";
 import { keepTyped, otherCopy, readWords, wordsAt } from "./transport/typed-words";
 
-/** All that a member has typed in one place and that hasn't arrived, by the keys under which the tab holds it. */
+/**
+ * What a member has typed in one place and the service hasn't received yet, by the keys under which the tab keeps it.
+ */
 export type Words = Readonly<Record<string, string>>;
 
 /**
- * What one page has of a place where something is said: a story, a conversation. Each word is in the tab at once, and
- * on the device at the next pause, so that it outlasts both. As long as a page is open, its words are its own; those of
- * a closed one are taken up by the next page of the same place.
+ * One page's unsent words for one place: a story or a conversation. They are stored in the tab at once, and on the
+ * device at the next pause in typing, so they survive the loss of either. An open page's words belong to that page.
+ * Those of a closed page are taken over by the next page that opens the same place.
  */
 export interface KeptWords {
-  /** Where this member's pages that are closed by now left words of this place. */
+  /** The device keys under which this member's closed pages have left words for this place. */
   leftOver(): Promise<string[]>;
   /**
-   * From now on these words are this page's. `join` makes one of what each page has left: what is here comes first,
-   * then what was left earlier.
+   * Makes the words under these keys this page's own. `join` merges what each page has left, this page's words first.
    */
   takeUp(places: readonly string[], join: (left: readonly Words[]) => Words): Words;
   read(key: string): string;
-  /** Returns whether it would outlast the page, as far as is known before the next pause. */
+  /** Returns whether the text would survive if the page were closed, as far as that is known before the next pause. */
   keep(key: string, text: string): boolean;
-  /** Doesn't wait for a pause. Returns whether nothing would be lost with the page. */
+  /** Stores everything now instead of at the next pause. Returns whether the page can close without losing words. */
   settle(): boolean;
-  /** What is here waits for the next page of the place, as if this one were closed. It may take it up again itself. */
+  /** Leaves the words to the next page that opens this place (perhaps this one again), as if this page had closed. */
   leave(): void;
 }
 
@@ -34,16 +35,19 @@ export interface KeptWordsPartners {
   device: LastingStore;
   tab: Store;
   pages: OpenPages;
-  /** Does the work once the member pauses; asked again before that, it begins to wait anew. */
+  /** A debounce: runs the work when the member pauses typing. */
   atPause: (work: () => void) => void;
 }
 
-/** Storing each letter would wake the other pages of this browser as often. */
+/**
+ * After this long without typing, the words are stored on the device. To store each letter would send as many events
+ * to the browser's other pages.
+ */
 export const TYPING_PAUSE = 400;
 
 const LEFT = "rerozora.unsent.";
 
-/** Where a member's words of a place are kept, followed by the name of the page that has them. */
+/** The start of the device keys for a member's words in one place. The name of the page that has them follows. */
 const placesOf = (member: string, place: string): string => `${LEFT}${member}.${place}.`;
 
 const leftPlaces = (device: Store, member: string): string[] =>
@@ -55,11 +59,11 @@ export function keptWords(
   place: string,
 ): KeptWords {
   let own = placesOf(member, place) + freshSuffix();
-  /** Null until they have been taken up. */
+  /** Null until `takeUp` has run. */
   let words: Words | null = null;
-  /** How often they were changed. Of two copies the one with more changes counts: a crash can leave an older one. */
+  /** How often the words were changed. Of two copies, the one with fewer changes is outdated, as after a crash. */
   let count = 0;
-  /** As they lie on the device. */
+  /** What was last written to the device. */
   let written = "";
   let isRefused = false;
   let letGo: (() => void) | null = null;
@@ -88,7 +92,7 @@ export function keptWords(
 
   const nameCopy = () => tab.write(otherCopy(place), `${own} ${count}`);
 
-  /** What the tab still has from its last page, unless another page has taken it up since. */
+  /** What the tab still has from its previous page, unless another page has taken it over since. */
   function leftInTab(places: readonly string[]): Kept {
     const [copy = "", changes] = tab.read(otherCopy(place))?.split(" ") ?? [];
     const inTab = { count: Number(changes) || 0, words: wordsAt(tab, place) };
@@ -116,7 +120,7 @@ export function keptWords(
       count = 1 + Math.max(...left.map((each) => each.count));
       const isKept = settle();
       for (const each of places) device.remove(each);
-      // They may have stood in the way of their own copy.
+      // On a full device, the old copies may have taken the room that the new one needs.
       if (!isKept) settle();
       return taken;
     },
@@ -127,14 +131,14 @@ export function keptWords(
       words = text ? { ...others, [key]: text } : others;
       count += 1;
       keepTyped(tab, member, key, text);
-      // The first word tells whether the device takes any; what is gone must not come back.
+      // The first write shows whether the device has room. Deletions aren't delayed: sent words must not come back.
       if (!written || !text || isRefused) return settle();
       nameCopy();
       atPause(settle);
       return true;
     },
     leave() {
-      // What the device doesn't take is only here.
+      // If the device refuses the words, only this page has them.
       if (!settle()) return;
       letGo?.();
       letGo = null;
@@ -156,7 +160,7 @@ function readKept(kept: unknown): Kept {
   return { count: Number(count) || 0, words: readWords(words) };
 }
 
-/** What closed pages have left of a member's words, in all places. */
+/** A member's unsent words that closed pages have left, for all places. */
 export async function wordsLeftBy(member: string, device: Store, pages: OpenPages): Promise<Words[]> {
   const places = await pages.unheld(leftPlaces(device, member));
   return places.map((each) => readJson(device, each, readKept).words);

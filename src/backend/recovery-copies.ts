@@ -1,19 +1,19 @@
 import type { Store } from "../kit/storage";
 
 /**
- * Where two copies of a member's work collide and one wins, the other is kept on the device under a key of its own.
- * Recovery copies are never overwritten and never deleted by the app.
+ * When two versions of a member's work conflict and one wins, the other is kept on the device under a key of its own.
+ * The app never overwrites or deletes these recovery copies.
  */
 const PREFIX = "rerozora.sync.backup.";
 
-/** False when the device has no room for it: then the value must stay where it is. */
+/** Returns false if the device has no room for the copy: the value must then stay where it is. */
 export function keepRecoveryCopy(device: Store, member: string, key: string, value: string): boolean {
   const place = `${PREFIX}${member}.${key}.`;
   if (device.keys().some((each) => each.startsWith(place) && device.read(each) === value)) return true;
   return device.write(place + freshSuffix(), value);
 }
 
-/** Tells keys of one kind apart, and sorts them by age. */
+/** A unique ending for keys of the same kind. Sorted by name, such keys are in order of age. */
 export function freshSuffix(): string {
   const random = Array.from({ length: 6 }, () => Math.floor(Math.random() * 36).toString(36)).join("");
   return `${Date.now().toString(36)}.${random}`;

@@ -1,6 +1,6 @@
 /**
- * What a build decides. Each setting is an environment variable when the site is built; without any, the site
- * talks to the backend at its own address, as `npm start` serves it.
+ * Settings that are fixed when the site is built, each by an environment variable. Without any, the site talks to a
+ * backend at its own address, as `npm start` serves it.
  */
 const given = import.meta.env;
 

@@ -4,7 +4,10 @@ import { whenBroughtBack } from "../kit/wait";
 import { accountData } from "./account-store";
 import { endStudioVisit, STUDIO_KEY } from "./transport/studio-visit";
 
-/** Whichever way a member has left the character creator, their own draft lies in its place again. */
+/**
+ * While a story's character is open in the character creator, it takes the place of the member's own draft. This puts
+ * the draft back on the next page, however the member left the creator.
+ */
 export function studioGuard(): void {
   const guard = location.pathname.includes("/creators/character/") ? stayOrPass : end;
   guard();
@@ -16,8 +19,8 @@ function end(): void {
 }
 
 /**
- * The pages of a visit stay in the browser's history when it is over. Back leads past them to the story: what is
- * written there would no longer be its character.
+ * The creator's pages stay in the browser's history after the member has left the story's character. Back skips them:
+ * what is typed there would no longer go to that character.
  */
 function stayOrPass(): void {
   if (tabStore.read(STUDIO_KEY) !== null) keepWithEntry("rerozoraStudio", true);

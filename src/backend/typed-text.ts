@@ -11,7 +11,7 @@ export interface TypedText {
   keep(text: string): boolean;
 }
 
-/** Words that outlast the tab: nobody has said them yet. */
+/** For messages: the text is kept even if the tab is closed, since it hasn't been sent. */
 export async function unsentText(name: string): Promise<TypedText> {
   const member = currentMemberId() ?? "";
   const place = `${member}.${name}`;
@@ -25,8 +25,9 @@ export async function unsentText(name: string): Promise<TypedText> {
 }
 
 /**
- * Words over something stored. They stay in their tab: days later they would take the place of newer ones. A story's
- * editors show these first, so what is typed there is kept like what is said.
+ * For edits of something that is already stored. The text is kept only in its tab: restored days later, it could
+ * replace newer changes. (A story's editors ask before they replace newer changes, so their text is kept like
+ * messages.)
  */
 export function typedText(name: string): TypedText {
   const member = currentMemberId() ?? "";

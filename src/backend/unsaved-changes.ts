@@ -3,15 +3,15 @@ import { nothingUnsaved } from "../kit/typed-work";
 import { typedText } from "./typed-text";
 
 /**
- * What was changed in a form over `record` and not saved stays in this tab, until something else is stored
- * in its place.
+ * Keeps the unsaved changes of a form in this tab. `record` is what the form edits: if a field's stored value has
+ * changed since, the member's change to that field isn't restored.
  */
 export function unsavedChanges(name: string, form: HTMLFormElement, record: object) {
   const typed = typedText(name);
   const stored = (field: string) => textOf(recordOf(record)[field]);
 
   return {
-    /** Returns whether there were any. */
+    /** Returns whether any change was restored. */
     bringBack(): boolean {
       const unsaved = recordOf(parseJson(typed.read()));
       let isBack = false;

@@ -4,7 +4,7 @@ import { freshSuffix } from "./recovery-copies";
 
 const PREFIX = "rerozora.waiting-draft.";
 
-/** What a draft's keys held, each under its name. */
+/** The values of a draft, by their storage keys. */
 export type DraftValues = Readonly<Record<string, string>>;
 
 /** False when the device has no room for it. */
@@ -12,9 +12,9 @@ export const letDraftWait = (device: Store, draft: string, values: DraftValues):
   device.write(`${PREFIX}${draft}.${freshSuffix()}`, JSON.stringify(values));
 
 /**
- * Hands a creator the drafts that gave way to what was being written when their member signed in, oldest first.
- * `draft` is the first key of the creator's own in `account-keys.ts`. What `shelve` has put among the saved drafts
- * (true) waits no more.
+ * Moves waiting drafts to a creator's saved drafts, oldest first. A draft waits if another one was being written when
+ * its member signed in. `draft` is the creator's first key in `account-keys.ts`. `shelve` saves one draft and returns
+ * whether that worked.
  */
 export function shelveWaitingDrafts(device: Store, draft: string, shelve: (values: DraftValues) => boolean): void {
   const places = device.keys().filter((key) => key.startsWith(`${PREFIX}${draft}.`));

@@ -7,7 +7,7 @@ import { type KeptWords, keptWords, TYPING_PAUSE } from "./kept-words";
 const open = new Map<string, KeptWords>();
 const atPause = oncePerPause(TYPING_PAUSE);
 
-/** What a member has said in one place and what hasn't arrived there, as this page has it. */
+/** This page's unsent words for one place, which is a story or a conversation. */
 export function wordsHere(member: string, place: string): KeptWords {
   if (open.size === 0) keepWithThePage();
   const key = `${member} ${place}`;
@@ -20,7 +20,8 @@ export function wordsHere(member: string, place: string): KeptWords {
 const settleAll = (): boolean => [...open.values()].map((words) => words.settle()).every(Boolean);
 
 /**
- * The last letters don't wait for a pause. Where the device takes nothing, the browser asks before the page is left.
+ * Stores the last letters when the page is hidden or left, without waiting for a pause. If the device refuses them, the
+ * browser asks before it leaves the page.
  */
 function keepWithThePage(): void {
   window.addEventListener("pagehide", settleAll);

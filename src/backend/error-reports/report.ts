@@ -1,8 +1,8 @@
 import { isRecord, recordOf } from "../../kit/read";
 
 /**
- * A technical failure, told by words of closed lists alone: no message, no stack, nothing that a member wrote or a
- * server answered.
+ * A technical failure, described only with words from fixed lists: no message, no stack trace, nothing that a member
+ * wrote or the server answered.
  */
 export interface TechnicalErrorReport {
   action: "report";
@@ -64,7 +64,7 @@ export interface Failure {
 export const isKnownFailure = ({ kind, code, component }: Pick<Failure, "kind" | "code" | "component">): boolean =>
   KINDS.includes(kind) && COMPONENTS.includes(component) && (CODES.includes(code) || /^HTTP_5\d\d$/.test(code));
 
-/** The screen that the address's route names. */
+/** The screen in the address's route (`#/screen/…`), or "unknown". */
 export function screenOf(hash: string): string {
   const segment = /^#\/([^/]*)/.exec(hash)?.[1] ?? "";
   return SCREENS.includes(segment) ? segment : "unknown";
@@ -81,7 +81,7 @@ export const safeVersion = (version: unknown): string =>
 export const serverStatus = (status: unknown): number | null =>
   Number.isInteger(status) && Number(status) >= 500 && Number(status) <= 599 ? Number(status) : null;
 
-/** A stored report is built again from the fields that may leave the device; null when one of them isn't right. */
+/** Rebuilds a stored report from the fields that may be sent; null if one of them is invalid. */
 export function readReport(stored: unknown, version: string): TechnicalErrorReport | null {
   const row = recordOf(stored);
   const { event_kind, error_code, component_key, screen_key, platform, client_event_id, fingerprint } = row;

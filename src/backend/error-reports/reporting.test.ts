@@ -33,7 +33,7 @@ const reporting = () =>
 const pending = () => JSON.parse(tab.read(PENDING) ?? "[]") as TechnicalErrorReport[];
 const storing = async (report: TechnicalErrorReport) => sent.push(report) > 0;
 
-it("tells a failure once a minute and a screen, in closed words only", async () => {
+it("reports a failure once a minute for each screen, with words from fixed lists only", async () => {
   const { report } = reporting();
   for (const code of ["ScriptError", "ScriptError", "HTTP_404", "It broke: <secret>"])
     await report("js_error", code, "window");
@@ -55,7 +55,7 @@ it("tells a failure once a minute and a screen, in closed words only", async () 
   expect(pending()).toHaveLength(3);
 });
 
-it("makes nothing without consent and deletes what an earlier page kept", async () => {
+it("makes no report without consent, and deletes those that an earlier page kept", async () => {
   await reporting().report("js_error", "ScriptError", "window");
   expect(pending()).toHaveLength(1);
   place.isAllowed = false;
@@ -65,7 +65,7 @@ it("makes nothing without consent and deletes what an earlier page kept", async 
   expect(tab.read(PENDING)).toBeNull();
 });
 
-it("brings back the last eight that are whole, and only their known fields", async () => {
+it("restores the valid ones of the last eight reports, and only their known fields", async () => {
   await reporting().report("js_error", "ScriptError", "window");
   const [whole] = pending();
   const id = (at: number) => `00000000-0000-4000-8000-0000000000${10 + at}`;
@@ -77,7 +77,7 @@ it("brings back the last eight that are whole, and only their known fields", asy
   expect(tab.read(PENDING)).not.toContain("secret");
 });
 
-it("keeps reports until the server has stored them, and none once the member has left", async () => {
+it("keeps reports until the server has stored them, and deletes them when the member signs out", async () => {
   const { report, flush, clear } = reporting();
   place.send = async () => false;
   await report("js_error", "ScriptError", "window");

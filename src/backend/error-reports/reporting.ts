@@ -19,18 +19,22 @@ const SAME_AGAIN_AFTER = 60_000;
 export interface ReportingPlace {
   tab: Store;
   now(): number;
-  /** The member allows it at this moment. */
+  /** Whether the member allows reports at this moment. */
   isAllowed(): boolean;
-  /** Null while the page doesn't know yet where it runs. */
+  /** The app's version; null until the page has its connection settings. */
   version(): string | null;
   platform(): string;
   screen(): string;
-  /** Sends as the signed-in member; null when nobody can. Returns whether the server has stored the report. */
+  /**
+   * A function that sends a report as the signed-in member, or null if nobody is signed in. It returns whether the
+   * server has stored the report.
+   */
   sender(): Promise<((report: TechnicalErrorReport) => Promise<boolean>) | null>;
 }
 
 /**
- * The reports of one tab: made, kept until the server has stored them, and dropped when the member says no or leaves.
+ * Makes the reports of one tab and keeps them until the server has stored them. They are deleted when the member
+ * withdraws consent or signs out.
  */
 export function reportingOver(place: ReportingPlace) {
   const { tab, now, isAllowed } = place;
@@ -65,7 +69,7 @@ export function reportingOver(place: ReportingPlace) {
     reportedAt.set(signature, at);
     for (const [known, time] of reportedAt) if (at - time > 2 * SAME_AGAIN_AFTER) reportedAt.delete(known);
     const fingerprint = await sha256(signature);
-    // Whoever has left or refused meanwhile has also had the signatures forgotten.
+    // If the member signed out or withdrew consent in the meantime, `clear` has emptied `reportedAt`.
     if (!isAllowed() || reportedAt.get(signature) !== at) return;
     const made: TechnicalErrorReport = {
       action: "report",
@@ -95,7 +99,7 @@ export function reportingOver(place: ReportingPlace) {
         keep(waiting.filter(({ client_event_id }) => client_event_id !== sent));
       }
     } catch {
-      // They wait for the next occasion.
+      // The reports stay in the list and are sent with the next flush.
     } finally {
       isFlushing = false;
     }

@@ -14,7 +14,7 @@ export interface ProgressTask {
 }
 
 export interface ProgressPanel {
-  /** The running task of this key, else a new one in the place of the last. */
+  /** Returns the running task with this key. If there is none, starts a new one in place of the finished one. */
   start(key: string, label?: string): ProgressTask;
 }
 
@@ -41,7 +41,10 @@ export function progressPanel(): void {
   });
 }
 
-/** What is done is told until the next task begins or is done, too: several of them would cover the page. */
+/**
+ * Removes the row of the last completed task. It is shown only until another task starts or completes: several such
+ * rows would cover the page.
+ */
 let leaveDone = (): void => {};
 
 function rowFor(label: string, dismissed: () => void): ProgressTask {
@@ -85,7 +88,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
       leaveDone();
       leaveDone = remove;
     }
-    // Who has put the row away still hears that nothing came of it.
+    // A member who has hidden the row still has to learn that the task failed.
     if (state === "failed" && !row.isConnected) panelElement().append(row);
   };
   const remove = () => {
@@ -114,7 +117,7 @@ function panelElement(): HTMLElement {
   if (there) return there;
   const panel = elementOf(html`<aside id="rerozora-task-progress" aria-label="Autofill background tasks"></aside>`);
   document.body.append(panel);
-  // Pages leave as much room below what it would cover.
+  // Pages add this much space at their end, so that members can scroll everything out from under the panel.
   const { style } = document.documentElement;
   const measuring = new ResizeObserver(() => {
     style.setProperty("--task-progress", `${panel.offsetHeight}px`);

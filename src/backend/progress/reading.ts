@@ -4,7 +4,7 @@ import { recordOf } from "../../kit/read";
 export interface Progress {
   state: "pending" | "complete" | "failed";
   status: string;
-  /** Only what the server reported: without a figure there is none, and none is made up. */
+  /** The progress that the server reported, or null if it reported none: it is never estimated. */
   percent: number | null;
 }
 

@@ -11,7 +11,7 @@ const without = (values: Record<string, string>, ...keys: string[]) =>
   Object.fromEntries(Object.entries(values).filter(([key]) => !keys.includes(key)));
 
 describe("the device's data follows the member", () => {
-  it("waits in a stash while its owner is away and comes back to the letter", () => {
+  it("waits in a stash while its owner is signed out, and comes back unchanged", () => {
     const data = { "rerozora-personas": '{"personas":["Ünï"]}', "rerozora-draft": "{}" };
     const device = storeOf({ ...data, "rerozora.account.owner": "a", "rerozora-app-preferences": "{}" });
     const tab = storeOf(HAND_OVER);
@@ -34,7 +34,7 @@ describe("the device's data follows the member", () => {
     });
   });
 
-  it("takes hand-overs between pages away in every tab", () => {
+  it("removes what one page has handed to the next, in every tab", () => {
     const device = storeOf();
     const tabs = [storeOf(HAND_OVER), storeOf(HAND_OVER)];
     const scopes = tabs.map((tab) => accountDataOver(device, tab).scope);
@@ -61,7 +61,7 @@ describe("the device's data follows the member", () => {
     },
   );
 
-  it("keeps what a visitor made but their profile, and sets aside what the member's stash replaces", () => {
+  it("keeps a visitor's data except the profile, and makes recovery copies of what the member's stash replaces", () => {
     const device = storeOf({
       "rerozora-profile": "visitor",
       "rerozora-personas": "visitor",
@@ -79,7 +79,7 @@ describe("the device's data follows the member", () => {
     expect(copy).toMatch(/^rerozora\.sync\.backup\.b\.rerozora-draft\.[0-9a-z]+\.[0-9a-z]{6}$/);
   });
 
-  it("brings the drafts together that a member has saved before and after their session had ended", () => {
+  it("merges the drafts that a member saved before and after their session ended", () => {
     const key = "rerozora.scenario.advanced.drafts.v1";
     const device = storeOf({ "rerozora.account.owner": "a", [key]: '[{"id":"1"}]' });
     const { scope } = accountDataOver(device, storeOf());
@@ -89,7 +89,7 @@ describe("the device's data follows the member", () => {
     expect([device.read(key), recoveryCopies(device)]).toEqual(['[{"id":"2"},{"id":"1"}]', []]);
   });
 
-  it("leaves an unreadable stash alone and lets the server's copy decide", () => {
+  it("leaves an unreadable stash as it is, and lets the server's copy decide", () => {
     const device = storeOf({
       "rerozora-personas": "a",
       "rerozora.account.owner": "a",
@@ -104,7 +104,7 @@ describe("the device's data follows the member", () => {
     });
   });
 
-  it("never mixes a visitor's story that is played on the device with the member's own", () => {
+  it("never mixes a visitor's offline story with the member's own", () => {
     const place = "rerozora-chat-preview:standalone:main:";
     const device = storeOf({ [`${place}store`]: "member", "rerozora.account.owner": "a" });
     const { scope } = accountDataOver(device, storeOf());
@@ -120,7 +120,7 @@ describe("the device's data follows the member", () => {
     expect(device.read(`${place}journal:continue`)).toBeNull();
   });
 
-  it("goes on with the draft that a visitor is writing, and lets the member's older one wait beside it", () => {
+  it("keeps the draft that a visitor is writing open, and makes the member's older one wait", () => {
     const [words, picture] = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"];
     const device = storeOf();
     const { scope } = accountDataOver(device, storeOf());
@@ -173,7 +173,7 @@ describe("the device's data follows the member", () => {
   });
 });
 
-/** Takes whatever room is left. */
+/** Fills the device's remaining storage. */
 function fill(device: ReturnType<typeof storeOf>): void {
   let text = device.read("filler") ?? "";
   for (let more = 4_096; more >= 1; more /= 2)

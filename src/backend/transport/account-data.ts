@@ -9,29 +9,33 @@ import { endStudioVisit, STUDIO_KEY } from "./studio-visit";
 import { handOverTyped } from "./typed-words";
 
 /*
- * The device holds, under the ordinary keys, the data of one account only: its owner's, or a visitor's. Everybody
- * else's waits in a stash of their own and comes back when they sign in again.
+ * Under the ordinary keys, the device holds the data of one account only: its owner's, or a visitor's. Every other
+ * member's data is in a stash of its own and comes back when that member signs in again.
  */
 
-/** Hand-overs between two pages of one tab, and what a draft became in the account: nobody else may find them. */
+/** What one page hands to the next, and where a draft was saved in the account. Other members must not find these. */
 const VOLATILE_SESSION_KEYS = ["rerozora-rp-cast-result", STUDIO_KEY, "rerozora.remote.creation."];
 
 export const OWNER_KEY = "rerozora.account.owner";
 
-/** Owner, moved values and recovery copies need room for their names, also on a device that has become full since. */
+/**
+ * Storage that is kept in reserve and freed for each change of member. Without it, a full device would have no room for
+ * the owner's id and the new keys of moved values.
+ */
 const RESERVE_KEY = "rerozora.account.reserve";
 const RESERVES = [2000, 500, 100];
 
 const stashKey = (member: string) => `rerozora.account.v1.${member}`;
 
 /**
- * Where values are that had to be moved one by one, because the device had no room for a second copy of everything:
- * the member, the key's letter, a number. No such name is longer than the shortest key, so there is always room for it.
+ * The key of a value that was moved on its own, because the device had no room for a second copy of everything. It is
+ * the start of the member's id, a letter for the original key, and a number. It is never longer than the shortest
+ * original key, so there is always room for it.
  */
 const loosePlace = (member: string, at: number, number: number) =>
   member.replaceAll("-", "").slice(0, 10) + String.fromCharCode(97 + at) + oneSign(number);
 
-/** In the order of their numbers: 0 to 9, a to z, and on from there. */
+/** One character for each number, which also sorts by number: 0 to 9, a to z, then the characters after z. */
 const oneSign = (number: number) => (number < 36 ? number.toString(36) : String.fromCharCode(87 + number));
 
 const loosePlaces = (device: Store, member: string): string[] => {
@@ -43,13 +47,13 @@ const loosePlaces = (device: Store, member: string): string[] => {
 };
 
 export function accountDataOver(device: Store, tab: Store) {
-  /** An owner whose name a full device has refused; what they make is still theirs. */
+  /** The owner's id, if a full device has refused to store it. The data is theirs all the same. */
   let unnamed = "";
-  /** The member of this page. Another tab may have changed the device's owner before this one hears of it. */
+  /** This page's member. Another tab may change the device's owner before this page hears of it. */
   let here = "";
   const owner = () => device.read(OWNER_KEY) || unnamed;
 
-  /** What this tab alone holds of another member goes. */
+  /** Removes another member's data from this tab's own storage. */
   function clearTab(member?: string | null): void {
     const next = member ?? "";
     if (next) handOverTyped(device, tab, next);
@@ -63,7 +67,7 @@ export function accountDataOver(device: Store, tab: Store) {
   function scope(member?: string | null): void {
     const next = member ?? "";
     const before = owner();
-    // A character of a story is open in the place of the member's own draft.
+    // A story's character may be open in the place of the member's own draft: put the draft back first.
     if (before !== next) endStudioVisit(device, tab, before);
     clearTab(next);
     if (before === next) {
@@ -84,7 +88,7 @@ export function accountDataOver(device: Store, tab: Store) {
   return { owner, clearTab, scope };
 }
 
-/** Whether data of this member lies in a stash: put away, being moved by another tab, or unreadable. */
+/** Whether this member has stashed data, even if it is unreadable or another tab is still moving it. */
 export const stashWaits = (device: Store, member: string): boolean =>
   device.read(stashKey(member)) !== null || loosePlaces(device, member).length > 0;
 
@@ -93,7 +97,7 @@ interface Held {
   text: string;
 }
 
-/** The account data under the ordinary keys, in the order of their list. */
+/** The account data under the ordinary keys, in the order of `ACCOUNT_KEYS`. */
 const heldOn = (device: Store) =>
   device
     .keys()
@@ -108,7 +112,7 @@ function stash(device: Store, owner: string): void {
   const present = heldOn(device);
   const record = JSON.stringify(Object.fromEntries(present.map(({ key, text }) => [key, text])));
   if (!stashRecord(device, owner)) allOrNothing(device, owner, () => moveAside(device, owner, stashKey(owner)));
-  // One that still waits could not come back; it stays as it is, and the newer values lie beside it.
+  // If a stash is still there, it could not be restored. It stays as it is, and the newer values are moved one by one.
   if (!stashWaits(device, owner) && device.write(stashKey(owner), record)) {
     for (const { key } of present) device.remove(key);
     return;
@@ -122,7 +126,10 @@ function stash(device: Store, owner: string): void {
   }
 }
 
-/** A key of a family has the rest of its name before its text. */
+/**
+ * Reads a value that was moved on its own. For a key whose name in the list ends in "*", the first line of the text is
+ * the rest of that key.
+ */
 function readLoose(device: Store, place: string): Held[] {
   const name = ACCOUNT_KEYS[place.charCodeAt(place.length - 2) - 97];
   const text = device.read(place);
@@ -132,7 +139,7 @@ function readLoose(device: Store, place: string): Held[] {
   return [{ key: beginning(name) + text.slice(0, end), text: text.slice(end + 1) }];
 }
 
-/** Null when it can't be read. */
+/** The values in a member's stash; null if the stash can't be read. */
 function stashRecord(device: Store, member: string): Fields | null {
   const text = device.read(stashKey(member));
   const record = text === null ? {} : parseJson(text);
@@ -140,8 +147,8 @@ function stashRecord(device: Store, member: string): Fields | null {
 }
 
 /**
- * Makes this member the owner, together with their stash or, when it can't be brought back, without it. False when the
- * device had no room even for their name.
+ * Makes this member the owner and restores their stash, if that is possible. Returns false if the device has no room
+ * even for the member's id.
  */
 function welcome(device: Store, member: string): boolean {
   const own = () => device.write(OWNER_KEY, member);
@@ -151,9 +158,10 @@ function welcome(device: Store, member: string): boolean {
 }
 
 /**
- * Puts what waits for a member back under the ordinary keys. What stands there was made while nobody was signed in,
- * perhaps by this very member after their session had ended: it is kept aside. Only drafts stay. One that is being
- * written keeps its place, and theirs waits beside it.
+ * Moves a member's stashed values back to the ordinary keys. Values that are there already were made while nobody was
+ * signed in, perhaps by this member after their session had ended: they become recovery copies. Only drafts are treated
+ * differently. Lists of saved drafts are merged. A draft that is being written stays, and the member's older one waits
+ * (`waiting-drafts.ts`).
  */
 function bringBack(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
@@ -191,14 +199,14 @@ function putBack(device: Store, member: string, { key, text }: Held): boolean {
   return (joined !== null || moveAside(device, member, key)) && device.write(key, joined ?? text);
 }
 
-/** The drafts that a visitor has put aside, before the member's own. Null for whatever else a key holds. */
+/** Merges two lists of saved drafts, the visitor's first. Null if the key holds something else. */
 function joinedDrafts(key: string, visitors: string | null, members: string): string | null {
   const [newer, older] = [visitors, members].map((text) => (SAVED_DRAFTS.includes(key) ? parseJson(text) : null));
   if (!Array.isArray(newer) || !Array.isArray(older)) return null;
   return JSON.stringify([...newer, ...older.filter((draft) => !newer.some((each) => sameJson(each, draft)))]);
 }
 
-/** A key that had two values makes two drafts. */
+/** Keeps these values as a waiting draft. If a key has two values, they become two drafts. */
 function letWait(device: Store, draft: string, values: readonly Held[]): boolean {
   if (values.every(({ key, text }) => device.read(key) === text)) return true;
   const isSecond = ({ key }: Held, at: number) => values.findIndex((held) => held.key === key) < at;
@@ -213,7 +221,7 @@ function moveAside(device: Store, member: string, key: string): boolean {
   return !text || keepRecoveryCopy(device, member, key, text);
 }
 
-/** Work on a member's values that a full device can refuse halfway: then everything stands again as it did. */
+/** Runs work that a full device can stop halfway. If that happens, every value is put back as it was. */
 function allOrNothing(device: Store, member: string, work: () => boolean): boolean {
   const places = () => [
     ...[OWNER_KEY, stashKey(member), ...loosePlaces(device, member)],

@@ -1,7 +1,7 @@
 /**
- * What on this device is a member's own: it is put aside when they leave and comes back with them. A name that ends
- * in "*" stands for every key that begins so. Moved values are found by their place in this list, so new names go
- * to its end.
+ * The keys of a member's own data on this device. This data is stashed when they sign out and restored when they sign
+ * in again. A name that ends in "*" stands for every key that begins with it. Stashed values refer to positions in this
+ * list, so add new names at the end.
  */
 export const ACCOUNT_KEYS = [
   "rerozora-profile",
@@ -36,8 +36,8 @@ export const ACCOUNT_KEYS = [
 ] as const;
 
 /*
- * What a creator is writing: all the keys that belong to one draft, the one first that names it. Every key may end in a
- * dot and an id, for creators that write several drafts at a time.
+ * The keys of the draft that each creator is writing. The first key names the draft. Creators that write several drafts
+ * at a time add a dot and an id to every key.
  */
 export const PERSONA_DRAFT_KEYS = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"] as const;
 export const CHARACTER_DRAFT_KEYS = [
@@ -52,9 +52,10 @@ export const SCENARIO_DRAFT_KEYS = [
 ] as const;
 
 /**
- * A picture never meets another draft's words. Whoever signs in while something is being written goes on with it; the
- * draft that they had there before waits beside it (`waiting-drafts.ts`). So a draft is stored once there is a word in
- * it: an empty one would send the member's own to wait.
+ * The keys of a draft are moved together, so that a picture never ends up with another draft's text. A member who signs
+ * in while a draft is being written goes on with that draft, and the one that they had before waits
+ * (`waiting-drafts.ts`). That is why creators store a draft only once it contains a word: an empty one would push the
+ * member's own draft aside.
  */
 const DRAFTS_IN_PROGRESS: readonly (readonly string[])[] = [
   PERSONA_DRAFT_KEYS,
@@ -62,21 +63,24 @@ const DRAFTS_IN_PROGRESS: readonly (readonly string[])[] = [
   SCENARIO_DRAFT_KEYS,
 ];
 
-/** Drafts that were put aside: those of a visitor join the member's who signs in. */
+/** Lists of saved drafts. When a member signs in, the visitor's list is merged into theirs. */
 export const SAVED_DRAFTS: readonly string[] = [
   "rerozora.preview.character.savedDrafts.v1",
   "rerozora.scenario.simple.drafts.v1",
   "rerozora.scenario.advanced.drafts.v1",
 ];
 
-/** Of the stories that are played here without the service, the one that a key belongs to: its keys are one thing. */
+/**
+ * The story that a key belongs to, if it is one that is played without the service. A story's keys are moved together.
+ */
 export function playedStory(key: string): string | null {
   const [family, rp, chat] = key.split(":");
   return family === "rerozora-chat-preview" ? `${rp}:${chat}` : null;
 }
 
 /**
- * Where a key stands in the list, and how it goes on after the name of a family; null for what belongs to the device.
+ * A key's position in `ACCOUNT_KEYS` and, if its name there ends in "*", the rest of the key. Null if the key belongs
+ * to the device and not to a member.
  */
 export function accountPlace(key: string): { at: number; rest: string | null } | null {
   const at = ACCOUNT_KEYS.findIndex((name) => key === name || (isFamily(name) && key.startsWith(beginning(name))));
@@ -88,7 +92,7 @@ export const isFamily = (name: string): boolean => name.endsWith("*");
 
 export const beginning = (family: string): string => family.slice(0, -1);
 
-/** All keys of the draft to which this one belongs, the creator's first key first; null when it belongs to none. */
+/** All keys of the draft that this key belongs to, beginning with the one that names it; null if it belongs to none. */
 export function draftKeys(key: string): readonly string[] | null {
   for (const keys of DRAFTS_IN_PROGRESS) {
     const own = keys.find((each) => key === each || key.startsWith(`${each}.`));

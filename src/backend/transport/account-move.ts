@@ -3,18 +3,20 @@ import { pause } from "../../kit/wait";
 import { accountData, isOwnData } from "../account-store";
 import { storedMemberId } from "./session-storage";
 
-/** The device's data becomes that of this tab's member, whoever has it now. Settles when it has. */
+/** Makes this tab's member the owner of the device's data, whoever owns it now. */
 export const scopeAccount = (): Promise<void> => move(() => true);
 
-/** The same after somebody has come or gone, unless another tab's member has taken the data meanwhile. */
+/** The same after a sign-in or sign-out, unless another tab's member has taken over the data in the meantime. */
 export const scopeAccountAfter = (before: string | undefined): Promise<void> =>
   move((owner) => owner === "" || owner === before);
 
-/** All of the device's data has become somebody else's: as if everything stored had changed. */
+/**
+ * Sends this page the event that browsers send when the whole storage has changed: the data is now another member's.
+ */
 export const tellPages = (): boolean => window.dispatchEvent(new StorageEvent("storage"));
 
 async function move(mayTake: (owner: string) => boolean): Promise<void> {
-  // Who is signed in is read when the turn comes: much can have happened in other tabs by then.
+  // Read only now: other tabs may have changed who is signed in while this one waited for its turn.
   const work = () => {
     const owner = accountData.owner();
     const member = storedMemberId();
@@ -29,9 +31,7 @@ async function move(mayTake: (owner: string) => boolean): Promise<void> {
 }
 
 const TURN = "rerozora.account-data";
-/**
- * What one tab has written is seen by the others a moment later; until then none of them may start from the old state.
- */
+/** Other tabs see a change only a moment later. Until then none of them may begin, or it would work on the old data. */
 const UNTIL_SEEN = 200;
 
 const waiting: (() => void)[] = [];

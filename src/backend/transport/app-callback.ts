@@ -7,7 +7,7 @@ import type { MemberSession } from "./session";
 
 declare global {
   interface Window {
-    /** The installed app hands over the link by which a provider's page came back to it. */
+    /** The installed app calls this with the link by which a sign-in provider's page has led back to the app. */
     handleRerozoraOAuthCallback?: (link: string) => Promise<void>;
   }
 }

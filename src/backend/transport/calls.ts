@@ -19,19 +19,22 @@ const REPORTED_AS: Record<string, string> = {
   "zeduzururizi-notifications": "notifications",
 };
 
-/** Anybody who is signed in may ask for it, and is told the same. */
+/** Every signed-in member gets the same answer to this action. */
 const PUBLISHED = "list_public_content";
 
-/** They change nothing, and the service knows by the token who asks. To read messages marks them as read. */
+/**
+ * Actions that change nothing, so they can be sent before the service has confirmed who is signed in. Fetching messages
+ * isn't one of them: it marks them as read.
+ */
 const READS = /^(get|list)_(?!messages$)/;
 
-/** A model writes for minutes, after which the service gives up by itself. */
+/** A model can write for minutes. After this time the service itself gives up. */
 const LONGEST = 200_000;
 const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
 
 /**
- * Whatever else isn't answered by now never will be. A picture needs its time on a slow line, at 20
- * bytes a millisecond.
+ * How long to wait for an answer. Only a model may take minutes. Anything else gets half a minute, and a picture the
+ * time to upload it on a slow line (20 bytes a millisecond).
  */
 function patienceFor(name: string, action: string | null, { length }: string): number {
   const isWritten = name.includes("autofill") ? action !== "status" : WRITES.test(action ?? "");
@@ -42,7 +45,7 @@ export type Edge = (name: string, action: string | null, input?: Fields) => Prom
 
 type Send = (as: StoredSession) => Promise<Response>;
 
-/** Calls of the server's functions, as the signed-in member and in the one form that they all take. */
+/** Calls the server's functions as the signed-in member. All of them take the same form of request. */
 export function edgeOver(session: MemberSession, connection: Connection): Edge {
   let isSettled = false;
   const settled = () => {
@@ -64,9 +67,9 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
         body,
       });
     const send = isReading ? oncePerToken(request) : request;
-    // Whose call this is, before anything is waited for.
+    // Who makes this call. Another member may have signed in by the end of the waits below.
     const askedBy = isSettled ? session.member?.id : undefined;
-    // A question is on its way while the service still says who the member is.
+    // A read is sent at once, while the service is still confirming who is signed in.
     const asking = isReading && !isSettled ? storedSession() : null;
     const ahead = asking && asking.expires_at * 1000 > Date.now() ? send(asking) : null;
     if (ahead && action === PUBLISHED) {
@@ -79,12 +82,12 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const stored = await session.storedFor(member);
     let answer = await send(stored);
-    // Turned away at the door, so nothing was done.
+    // After a 401 the service has done nothing, so the call can be sent again.
     const renewed = answer.status === 401 && (await session.tokens.renewed(stored));
     if (renewed) answer = await send(renewed);
-    // The session has ended with this very call, and every screen knows what to do for somebody who isn't signed in.
+    // The session has ended. Every screen knows this error and what to offer a visitor.
     else if (answer.status === 401 && !storedSession()) throw new Error(SIGN_IN_FIRST);
-    // What was asked for is told to nobody who has come meanwhile.
+    // If another member has signed in during the call, they must not see the answer.
     if (isReading && session.member?.id !== member.id) throw new Error(SIGN_IN_FIRST);
     if (answer.status >= 500) reportServerFailure(name, answer.status);
     return saidIn(answer);
@@ -99,19 +102,19 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
       return answer;
     } catch (caught) {
       const failure = isAutofill ? autofillFailure(caught) : caught;
-      // The work goes on behind a question without an answer, and is asked about again.
+      // If a status request gets no answer, the work itself still goes on, and its status is requested again.
       if (action !== "status" || !isUnanswered(failure)) task?.fail(causeOf(failure, ""));
       throw failure;
     } finally {
-      // A story's work may go on behind the answer. Whoever researches a character sees the outcome in the page.
+      // Work on a story may go on after the answer. Research for a character has ended, and its page shows the result.
       if (!input.rp_id) task?.dismiss();
     }
   };
 }
 
 /**
- * With the same token a question is asked once, and what is on its way is waited for. One that found no line is asked
- * again: a page that wakes up with its device is often too early.
+ * Sends a request only once with the same token: a second call gets the first answer. A request that failed for lack of
+ * a connection is sent again, since a page often wakes up before its device is online.
  */
 function oncePerToken(send: Send): Send {
   const asked = new Map<string, Promise<Response>>();
@@ -125,18 +128,20 @@ function oncePerToken(send: Send): Send {
   };
 }
 
-/** What an answer says, unless it is a refusal. */
+/** The content of an answer. Throws if the service refused the call. */
 async function saidIn(answer: Response): Promise<unknown> {
   if (!answer.ok) throw refusal(await answer.json().catch(() => undefined), answer.status);
   const said: unknown = await answer.json().catch((failure: unknown) => {
-    // A gateway's own page stands in the place of the answer.
+    // Not JSON: a gateway has sent a page of its own instead of the service's answer.
     throw failure instanceof SyntaxError ? refusal(undefined, 502) : failure;
   });
   if (isRecord(said) && said.error) throw refusal(said, 400);
   return said;
 }
 
-/** One row for each thing that is filled, whichever function starts it and tells how it stands. */
+/**
+ * The progress row for what is being filled in. The functions that start this work and report its status share the row.
+ */
 function progressOf(name: string, { rp_id, scope, category }: Fields): ProgressTask | undefined {
   if (!rp_id) return partner("RerozoraProgress")?.start(`${name}:creator`);
   const asked = wordOf(scope) || wordOf(category) || "all";

@@ -1,7 +1,7 @@
 import { announce } from "../../kit/events";
 import { recordOf } from "../../kit/read";
 
-/** What a server function refused, in words for the member. */
+/** A refusal by a server function, with the reason in words for the member. */
 export class BackendError extends Error {
   override readonly name = "BackendError";
   readonly code: string | undefined;
@@ -21,7 +21,7 @@ const ANNOUNCED: Record<string, string> = {
   ACCOUNT_SUSPENDED: "rerozora:safety-updated",
 };
 
-/** The failure of an answer. Some codes concern the whole page, which hears of them. */
+/** The error for a refused call. Some refusals concern the whole page, so they are also announced as page events. */
 export function refusal(answer: unknown, status: number): BackendError {
   const failure = new BackendError(answer, status);
   const event = failure.code && Object.hasOwn(ANNOUNCED, failure.code) ? ANNOUNCED[failure.code] : undefined;
@@ -29,7 +29,7 @@ export function refusal(answer: unknown, status: number): BackendError {
   return failure;
 }
 
-/** For one reason to refuse an autofill the service has a code, which says nothing to a member. */
+/** For one kind of refused autofill the service sends only a code. The member gets a sentence instead. */
 export const autofillFailure = (failure: unknown): unknown =>
   failure instanceof BackendError && failure.message.includes("PROVIDER_DISPATCH_NOT_APPROVED")
     ? new BackendError({ error: NOT_APPROVED, code: failure.code }, failure.status)

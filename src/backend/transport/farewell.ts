@@ -4,12 +4,12 @@ import type { StoredSession } from "./session-storage";
 
 export type SignOutScope = "global" | "local";
 
-/** A tab that is being closed waits for nobody, and a member who wants to log in again waits no longer than this. */
+/** A member who signs in again has to wait until the old session has ended, but no longer than this. */
 const PATIENCE = 5_000;
 
 /**
- * Tells the service that a session has ended which this device has already forgotten. True only when the service says
- * yes; a token that has run out meanwhile is renewed for it.
+ * Ends a session on the server after this device has forgotten it. If its token has expired, the token is renewed for
+ * this. Returns true only if the server confirms the end.
  */
 export async function endOnServer(
   { url, publicKey }: Pick<Connection, "url" | "publicKey">,

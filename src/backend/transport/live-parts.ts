@@ -4,12 +4,15 @@ import { hear } from "../../kit/events";
 import type { Connection } from "../connection";
 import type { Tokens } from "./tokens";
 
-/** What only the phone and the social layer need of the official client: channels, and functions in its own manner. */
+/**
+ * The parts of the official client that only the phone and the social layer need: realtime channels, and the client's
+ * own way to call functions.
+ */
 export interface LiveParts extends Pick<RealtimeClient, "channel" | "removeChannel"> {
   functions: Pick<FunctionsClient, "invoke">;
 }
 
-/** Their code comes when a page first asks for it. Both act as whoever is signed in at the moment. */
+/** Loads the code of both parts. They always act as the member who is signed in at that moment. */
 export async function liveParts(
   { url, publicKey }: Connection,
   tokens: Tokens,
@@ -21,12 +24,12 @@ export async function liveParts(
   ]);
   const realtime = new RealtimeClient(`${url.replace(/^http/, "ws")}/realtime/v1`, {
     params: { apikey: publicKey },
-    // Unlike a question, a channel is that of whoever has signed in meanwhile.
+    // `current` is null if another member signed in during the renewal. The channel then goes on as that member's.
     accessToken: async () => ((await tokens.current()) ?? tokens.good())?.access_token ?? publicKey,
   });
-  // A channel that is joined before the token is there would hear nothing of its member's.
+  // A channel that is joined without the token would receive none of the member's own events.
   await realtime.setAuth().catch(() => {});
-  // A renewed token is asked for with every heartbeat; another member's at once.
+  // The client picks up a renewed token with each heartbeat. After a change of member it must have the new one at once.
   hear("rerozora:session", () => void realtime.setAuth().catch(() => {}));
   return {
     channel: realtime.channel.bind(realtime),

@@ -3,14 +3,14 @@ import { isRecord } from "../../kit/read";
 import type { Connection } from "../connection";
 import { fetchWithin, PATIENCE } from "./patience";
 
-/** Said for the moment only: nothing about the member follows from these. */
+/** Temporary refusals (timeout, too early, too many requests): they say nothing about the member. */
 const LATER = [408, 425, 429];
 
-/** Whether the service itself has turned a request down. A gateway's page or a broken server has refused nobody. */
+/** Whether the service itself has refused a request. An error page of a gateway or a broken server isn't a refusal. */
 export const isRefusal = ({ status, headers }: Response): boolean =>
   status >= 400 && status < 500 && !LATER.includes(status) && (headers.get("content-type") ?? "").includes("json");
 
-/** Whose token this is; null when the server refuses it. Without its word this fails. */
+/** Asks the server whose token this is. Null if the server refuses the token. Throws if it gives no clear answer. */
 export async function memberOf({ url, publicKey }: Connection, token: string): Promise<User | null> {
   const answer = await fetchWithin(PATIENCE, `${url}/auth/v1/user`, {
     headers: { apikey: publicKey, Authorization: `Bearer ${token}` },

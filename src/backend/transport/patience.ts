@@ -1,12 +1,17 @@
 import { withTimeout } from "../../kit/wait";
 
-/** Signing in and whatever else is answered at once: a service that says nothing for so long can't be reached. */
+/** For sign-in and other quick calls: after this long without an answer, the service counts as unreachable. */
 export const PATIENCE = 15_000;
 
-/** An answer that has begun may take its time, since a line can be slow and a story long. It may not fall silent. */
+/**
+ * Once an answer has begun, it may take long, since a line can be slow and a story long. But no single pause in the
+ * answer may be longer than this.
+ */
 const SILENCE = 30_000;
 
-/** A request, with its whole answer. It fails when nothing is heard for so long, also in the midst of an answer. */
+/**
+ * Sends a request and reads the whole answer. Fails if the answer doesn't begin within `ms`, or if it stops halfway.
+ */
 export async function fetchWithin(ms: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const given = new AbortController();
   const giveUp = (): never => {
@@ -20,13 +25,13 @@ export async function fetchWithin(ms: number, input: RequestInfo | URL, init?: R
   const heard: Uint8Array[] = [];
   for (;;) {
     const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
-    // Some answers may have no body at all, be it an empty one.
+    // With some statuses (such as 204), `Response` throws if it is given a body, even an empty one.
     if (done) return new Response(heard.length > 0 ? whole(heard) : null, answer);
     heard.push(value);
   }
 }
 
-/** Put together here, since a browser asks another of its processes for each `Blob`. */
+/** Joined by hand because a `Blob` is slow: the browser passes each one through another process. */
 function whole(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
   let at = 0;

@@ -2,8 +2,8 @@ import { pictureAddress } from "../../kit/address";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 
 /*
- * A persona to the service and back. The row calls the short description `notes`; what a member notes about the persona
- * is `notes` of its `profile`, which holds the persona as the device keeps it.
+ * Converts a persona to the service's row and back. The row's own `notes` is the short description. What the member
+ * notes about the persona is `profile.notes`: `profile` holds the fields as the device stores them.
  */
 
 export interface PersonaRecord extends Fields {

@@ -85,7 +85,7 @@ export function readsOver(
   };
 }
 
-/** What a visitor without an account reads. */
+/** The public library for visitors: only the featured scenarios. */
 async function featuredScenarios(connection: Connection): Promise<ContentItem[]> {
   const address = `${connection.url}/functions/v1/zeduzururizi-website-featured-scenarios?limit=20`;
   const answer = await fetchWithin(30_000, address);

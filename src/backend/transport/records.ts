@@ -2,8 +2,8 @@ import { pictureAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 
 /**
- * The server's rows as the pages show them. Every field that isn't named here is carried through unchanged; every
- * missing one takes its fallback, so a mapper never fails.
+ * The server's rows as the pages use them. Fields that aren't named here are passed on unchanged. Missing ones get a
+ * default value, so the mappers never fail.
  */
 export interface ContentItem extends Fields {
   id: string;
@@ -127,7 +127,7 @@ export function mapMessage(given: unknown): RpMessage {
   };
 }
 
-/** One RP read whole. */
+/** A whole RP, with its messages, world and memories. */
 export function loadedRp(answer: unknown): LoadedRp {
   const bundle = recordOf(answer);
   if (!isRecord(bundle.conversation)) throw new Error("The server did not return this RP.");

@@ -45,7 +45,7 @@ describe("signing up", () => {
     expect(signUpProblem(form, documents.slice(1), today)).toBe("Current registration policies could not be verified.");
   });
 
-  it("names the texts that the member had before them, and marketing only after a yes", () => {
+  it("sends the versions of the policies that the member saw, and marketing consent only after a yes", () => {
     expect(signUpMetadata(form, documents, "2026-01")).toMatchObject({
       display_name: "Zoë",
       terms_version: "terms-1",
@@ -56,7 +56,7 @@ describe("signing up", () => {
   });
 });
 
-it("accepting policies names each text, and a missing one as empty", () => {
+it("accepting policies sends the version of each text, or an empty one if the text is missing", () => {
   expect(acceptanceArguments(documents.slice(0, 4), "DIRECT")).toMatchObject({
     p_distribution: "DIRECT",
     p_safety_version: "safety_acknowledgement-1",
@@ -65,7 +65,7 @@ it("accepting policies names each text, and a missing one as empty", () => {
   });
 });
 
-it("a policy can be read only at an https address", () => {
+it("a policy's address is used only if it begins with https", () => {
   expect(documents.map(({ public_url }) => public_url).slice(0, 2)).toEqual(["", "https://policies.example/privacy"]);
 });
 

@@ -1,7 +1,7 @@
 import { isHttps } from "../../kit/address";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 
-/** What signing up and accepting policies ask of a member and tell the service. */
+/** What a member fills in to sign up. */
 export interface SignUpForm {
   email: string;
   password: string;
@@ -11,18 +11,18 @@ export interface SignUpForm {
   country: string;
   /** Year-month-day. */
   birth_date: string;
-  /** Every required policy box is ticked. */
+  /** Whether every required policy box is ticked. */
   accepted: boolean;
   marketing?: boolean;
 }
 
-/** A policy in force, as the service names it. */
+/** A policy that is in force, as the service lists it. */
 export interface LegalDocumentRow extends Fields {
   acceptance_type: string;
   document_key: string;
   version: string;
   content_sha256: string;
-  /** Where it can be read; empty when that is no https address. */
+  /** Where the policy can be read; empty if the service gave no https address. */
   public_url: string;
 }
 
@@ -38,7 +38,7 @@ export const readLegalDocuments = (answer: unknown): LegalDocumentRow[] =>
 
 const REQUIRED = ["terms", "privacy", "aup"];
 
-/** What stands against this sign-up, in the order in which a member can do something about it; else null. */
+/** The first reason why this sign-up can't be sent, or null if there is none. */
 export function signUpProblem(form: SignUpForm, documents: readonly LegalDocumentRow[], today: Date): string | null {
   const isInForce = (type: string) => documents.some(({ acceptance_type }) => acceptance_type === type);
   if (!REQUIRED.every(isInForce)) return "Current registration policies could not be verified.";
@@ -51,7 +51,7 @@ export function signUpProblem(form: SignUpForm, documents: readonly LegalDocumen
   return null;
 }
 
-/** In whole years by the member's own calendar; not a number when the date is none. */
+/** The age in whole years, by the calendar of the member's device. `NaN` if the date is invalid. */
 function ageOn(today: Date, birthDate: string): number {
   const born = new Date(`${birthDate}T12:00:00`);
   const monthsAndDays = (date: Date) => date.getMonth() * 100 + date.getDate();
@@ -97,7 +97,7 @@ export const acceptanceArguments = (documents: readonly LegalDocumentRow[], dist
   ...seen(documents, "distribution_terms", "p_distribution_terms"),
 });
 
-/** Exactly which text the member had before them. */
+/** Version and hash of the exact text that the member saw. */
 function seen(documents: readonly LegalDocumentRow[], type: string, name: string): Fields {
   const row = recordOf(documents.find(({ acceptance_type }) => acceptance_type === type));
   return { [`${name}_version`]: textOf(row.version), [`${name}_sha256`]: textOf(row.content_sha256) };

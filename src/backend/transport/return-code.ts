@@ -1,6 +1,7 @@
 /**
- * Mailed links and providers send a member back with a code for a session, or with the reason why there is none. Both
- * leave the address before any other component can keep or send it; the transport takes the code from here.
+ * Links in mails and sign-in providers lead a member back with a code for a session, or with the reason why there is
+ * none. Both are removed from the address before another component can store or send it. The transport takes the code
+ * from here.
  */
 export interface Return {
   code: string | null;
@@ -13,7 +14,7 @@ const ADDED = ["code", "error", "error_code", "error_description", "state"];
 /** Null when nothing was added: the page was opened in an ordinary way. */
 export function readReturn(address: string): Return | null {
   const clean = new URL(address);
-  // The app's own routes begin with "#/"; reasons can also come as fields behind the hash.
+  // The app's own routes begin with "#/". A reason can also come as fields after a plain "#".
   const fieldsInHash = /^#[^/].*=/.test(clean.hash);
   if (!fieldsInHash && !ADDED.some((name) => clean.searchParams.has(name))) return null;
   const code = clean.searchParams.get("code");
@@ -24,7 +25,7 @@ export function readReturn(address: string): Return | null {
 
 let returned: Return | null = null;
 
-/** Stands first on every page to which such links lead. */
+/** Has to be the first component of every page that such links lead to. */
 export function takeReturnCode(): void {
   returned = readReturn(location.href);
   if (returned) history.replaceState(history.state, "", returned.address);
@@ -34,5 +35,5 @@ export const returnedCode = (): string | null => returned?.code ?? null;
 
 export const cameBack = (): boolean => returned !== null;
 
-/** For who comes back from a provider without being signed in. */
+/** Shown to a member who comes back from a provider without being signed in. */
 export const SIGN_IN_UNFINISHED = "Sign-in was cancelled or could not finish. Try again.";

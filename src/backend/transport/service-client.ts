@@ -7,12 +7,12 @@ import { memberSessionStorage, SESSION_KEY, storedSession } from "./session-stor
 import { type Tokens, tokensOver } from "./tokens";
 
 /**
- * The official client, put together from the parts that every page needs. Channels and functions come where a page asks
- * for them (`live-parts.ts`).
+ * The official client, reduced to what every page needs. Pages that need channels and functions load them
+ * (`live-parts.ts`).
  */
 export interface ServiceClient extends Pick<PostgrestClient, "from" | "rpc"> {
   readonly auth: GoTrueClient;
-  /** Which service it speaks to, as the official client says it. */
+  /** The service's address, under the name that the official client gives it. */
   readonly supabaseUrl: string;
 }
 
@@ -26,7 +26,7 @@ export function serviceClient(connection: Connection) {
     persistSession: true,
     // `tokens.ts` renews the session when a call needs it.
     autoRefreshToken: false,
-    // The session takes up the code itself, once it has left the address.
+    // `return-code.ts` has removed the code from the address by then, and `MemberSession` uses it.
     detectSessionInUrl: false,
     flowType: "pkce",
     fetch: authFetch,
@@ -44,9 +44,9 @@ export function serviceClient(connection: Connection) {
 }
 
 /**
- * The client library takes an answer that it doesn't know for the end of the session, and a refusal for the end of
- * whichever session is stored by then. Only a refusal of that very one may be it; anything else reaches it as a service
- * that is down for the moment.
+ * The client library ends the stored session in two cases too many: if it doesn't understand the answer to a renewal,
+ * and if a session is refused that another one has replaced since. In both cases it gets a 503 here, which means that
+ * the service is down for the moment.
  */
 const authFetch: typeof fetch = async (input, init) => {
   const answer = await fetchWithin(PATIENCE, input, init);
@@ -59,8 +59,8 @@ const authFetch: typeof fetch = async (input, init) => {
 };
 
 /**
- * What the database has against a new member, a public handle that is taken for example, the service hands on as a
- * fault of its own. Of a fault the client library reads no word.
+ * If the database rejects a new member, for example because their handle is taken, the service reports a server error
+ * (500). The client library doesn't read the text of a 500, so the status is changed to 422.
  */
 async function withReason(answer: Response): Promise<Response> {
   if (answer.status !== 500) return answer;
@@ -69,7 +69,7 @@ async function withReason(answer: Response): Promise<Response> {
   return new Response(text, { status: isReason ? 422 : 500, headers: answer.headers });
 }
 
-/** Calls carry the member's token of the moment, or the public key where nobody is signed in. */
+/** Sends requests with the signed-in member's current token, or with the public key if nobody is signed in. */
 const fetchAsMember =
   (tokens: Tokens, publicKey: string): typeof fetch =>
   async (input, init) => {
@@ -86,8 +86,8 @@ const fetchAsMember =
   };
 
 /**
- * The service itself answers in JSON, and says with 500 what went wrong. The client library would hand on anything else
- * as its words, though nobody knows what has become of the call.
+ * Throws if a gateway has answered instead of the service, which always answers in JSON and with no status above 500.
+ * The client library would report the gateway's page as a refusal, although the call may have been done.
  */
 function servicesOwn(answer: Response): Response {
   const { ok, status, headers } = answer;
@@ -97,7 +97,10 @@ function servicesOwn(answer: Response): Response {
   return answer;
 }
 
-/** The client library asks again after most failures, and would wait as long each time. */
+/**
+ * The client library repeats a request after most failures, and the member would wait for each timeout. It doesn't
+ * repeat one after an `AbortError`.
+ */
 function onceOnly(failure: unknown): never {
   const isLate = failure instanceof DOMException && failure.name === "TimeoutError";
   throw isLate ? new DOMException(failure.message, "AbortError") : failure;

@@ -15,7 +15,7 @@ it.each([
   expect([device, tab].map((store) => store.read(SESSION_KEY) !== null)).toEqual(places);
 });
 
-it("a renewed session stays where its member chose, whatever others have chosen since", () => {
+it("a renewed session stays where its member chose to keep it, whatever was chosen for later ones", () => {
   for (const remember of ["true", "false"]) {
     const [device, tab] = [storeOf({ [REMEMBER_KEY]: remember }), storeOf()];
     const [place, other] = remember === "true" ? [tab, device] : [device, tab];

@@ -7,13 +7,13 @@ export const REMEMBER_KEY = "rerozora.auth.remember";
 const VERIFIER_KEY = `${SESSION_KEY}-code-verifier`;
 
 /**
- * Where the client library keeps the session: on the device, or in this tab alone when the member chose not to
- * stay signed in. A record never stands in both.
+ * Where the client library keeps the session: on the device, or only in this tab if the member chose not to stay signed
+ * in. It is never in both.
  */
 export function sessionStorageOver(device: Store, tab: Store, changed: (key: string) => void = () => {}) {
   let isBeginning = false;
   const staysOnDevice = (key: string): boolean => {
-    // A mailed link opens in a tab of its own, which must find the code verifier.
+    // A link in a mail opens in a new tab, which needs the code verifier as well.
     if (key === VERIFIER_KEY) return true;
     if (!isBeginning && device.read(key) !== null) return true;
     if (!isBeginning && tab.read(key) !== null) return false;
@@ -26,20 +26,22 @@ export function sessionStorageOver(device: Store, tab: Store, changed: (key: str
   return {
     getItem: (key: string) => device.read(key) ?? tab.read(key),
     setItem(key: string, value: string) {
-      // A full device keeps nobody from signing in: the session then ends with the tab.
+      // If the device is full, the session is kept in the tab and ends with it: members can still sign in.
       const isOnDevice = staysOnDevice(key) && device.write(key, value);
       if (!isOnDevice) tab.write(key, value);
       (isOnDevice ? tab : device).remove(key);
       changed(key);
     },
-    /** The client library throws the verifier away too early: a mail that is still unread needs it. */
+    /** The client library deletes the code verifier too early: the link in an unread mail still needs it. */
     removeItem(key: string) {
       if (key === VERIFIER_KEY) return;
       remove(key);
       changed(key);
     },
     remove,
-    /** A new session is kept as its member chose; one that is only renewed stays where it is. */
+    /**
+     * Runs a sign-in. Its session is stored where the member chose, while a session that is only renewed is not moved.
+     */
     async begin<Result>(signIn: () => Promise<Result>): Promise<Result> {
       isBeginning = true;
       try {
@@ -51,7 +53,7 @@ export function sessionStorageOver(device: Store, tab: Store, changed: (key: str
   };
 }
 
-/** What happens in this tab the page hears as it hears of the others. */
+/** Browsers send `storage` events only to other tabs. This sends one to the page that made the change. */
 const tellPage = (key: string): boolean => window.dispatchEvent(new StorageEvent("storage", { key }));
 
 export const memberSessionStorage = sessionStorageOver(deviceStore, tabStore, tellPage);
@@ -59,15 +61,15 @@ export const memberSessionStorage = sessionStorageOver(deviceStore, tabStore, te
 export interface StoredSession {
   access_token: string;
   refresh_token: string;
-  /** In seconds since 1970, by this device's clock once it has been renewed here. */
+  /** In seconds since 1970: by the server's clock at first, by this device's clock after a renewal. */
   expires_at: number;
   user: User;
 }
 
-/** Who is signed in on this device or in this tab, as far as anybody can tell without asking. */
+/** The session of the member who is signed in on this device or in this tab. The server may have ended it since. */
 export const storedSession = (): StoredSession | null => readSession(memberSessionStorage.getItem(SESSION_KEY));
 
-/** The same in the account's own words. */
+/** The member of the stored session. */
 export function storedMember(): { id: string; email: string; metadata: Fields } | null {
   const user = storedSession()?.user;
   return user ? { id: user.id, email: textOf(user.email), metadata: recordOf(user.user_metadata) } : null;
@@ -87,14 +89,14 @@ export function readSession(text: string | null): StoredSession | null {
   };
 }
 
-/** Clocks differ, so the device counts from now on by its own. */
+/** Stores a renewed session. Its end is calculated with this device's clock, which may differ from the server's. */
 export function keepRenewed(session: StoredSession): void {
   const seconds = numberOf(recordOf(session).expires_in, 3600);
   const expires_at = Math.floor(Date.now() / 1000) + seconds;
   memberSessionStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, expires_at }));
 }
 
-/** What a mailed link or a provider's page needs to bring the member back stays. */
+/** Keeps the code verifier, so that links in mails and providers' pages can still sign the member in. */
 export function forgetSession(): void {
   for (const store of [deviceStore, tabStore]) {
     for (const key of store.keys()) {
@@ -103,7 +105,7 @@ export function forgetSession(): void {
   }
 }
 
-/** Whoever has signed in meanwhile stays. */
+/** Forgets a session that the server has refused, unless a newer one has replaced it. */
 export function endRefusedSession({ access_token }: StoredSession): void {
   if (storedSession()?.access_token !== access_token) return;
   forgetSession();
@@ -112,7 +114,7 @@ export function endRefusedSession({ access_token }: StoredSession): void {
 
 export const forgetVerifier = (): void => memberSessionStorage.remove(VERIFIER_KEY);
 
-/** Asks for a link by mail. One that was refused leaves the link before it as good as it was. */
+/** Requests a link by mail. If the request is refused, the link in an earlier mail still works. */
 export async function askForLink<Answer extends { error: unknown }>(ask: () => Promise<Answer>): Promise<Answer> {
   const before = memberSessionStorage.getItem(VERIFIER_KEY);
   const answer = await ask();
@@ -120,18 +122,18 @@ export async function askForLink<Answer extends { error: unknown }>(ask: () => P
   return answer;
 }
 
-/** How long the next session is to last: beyond this tab, or only as long as it. */
+/** Sets whether the next session outlasts this tab. */
 export const chooseToStay = (remember: boolean): boolean => deviceStore.write(REMEMBER_KEY, String(remember));
 
-/** False in a browser that was told to keep nothing for this site: nobody can stay signed in there. */
+/** False if the browser stores nothing for this site: nobody can stay signed in there. */
 export const keepsSessions = (): boolean =>
   [deviceStore, tabStore].some((store) => store.write(PROBE, "") && store.remove(PROBE));
 
 const PROBE = "rerozora.auth.probe";
 
 /**
- * The session of somebody who has just logged out, on its way to the sign-in page, which tells the service. No link
- * from elsewhere can leave it there.
+ * The session of a member who has just signed out. The sign-in page reads it and ends it on the server. Unlike a
+ * parameter in the address, it can't be set by a link from another site.
  */
 const LEFT_KEY = "rerozora.auth.left";
 

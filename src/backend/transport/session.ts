@@ -22,28 +22,31 @@ import {
 } from "./session-storage";
 import type { Tokens } from "./tokens";
 
-/** A member whom the server confirmed this recently isn't asked for again. */
+/** After the server has confirmed a member, it isn't asked again for this long. */
 const VERIFIED_FOR = 30_000;
-/** A page waits so long for the server's word, and then goes by the stored session until it comes. */
+/**
+ * How long a new page waits for the server to confirm the member. After that, the stored session counts
+ * until the server has answered.
+ */
 const WORD_AT_START = 3_000;
 export const SIGN_IN_FIRST = "Sign in to continue.";
 
 export type Member = User;
 
 /**
- * Who is signed in. One object per page owns that answer; everything that changes it goes through here, so that the
- * device's data follows the member and the page hears of it. Only the server's refusal or the member ends a session.
+ * Knows who is signed in. A page has one such object, and every change goes through it, so that the device's data
+ * changes with the member and the page is told. A session ends only if the member signs out or the server refuses it.
  */
 export class MemberSession {
   readonly ready: Promise<Member | null>;
-  /** The page was opened by a mailed link that lets the member choose a new password. */
+  /** Whether the page was opened by a mailed link for choosing a new password. */
   recovering = false;
 
   #member: Member | null = null;
   #verifiedAt = 0;
   #isSettling = true;
   #checking: Promise<Member> | null = null;
-  /** The service is being told of somebody who has logged out; whether it said yes. */
+  /** The last sign-out on the server, which may still be going on. Resolves to whether the server confirmed it. */
   #farewell: Promise<boolean> = Promise.resolve(false);
 
   constructor(
@@ -58,7 +61,7 @@ export class MemberSession {
       if (key === OWNER_KEY) tellPages();
     });
     this.ready = this.#restore();
-    // Each caller hears of the failure when it waits; without one it is nobody's unhandled surprise.
+    // Callers get the failure when they wait for `ready`. Without this, the browser would also report it as unhandled.
     this.ready.catch(() => {});
   }
 
@@ -70,7 +73,7 @@ export class MemberSession {
     return Date.now() - this.#verifiedAt < VERIFIED_FOR;
   }
 
-  /** A sign-in has just been confirmed by the server. */
+  /** Call this after a sign-in that the server has just confirmed. */
   async memberIs(member: Member): Promise<void> {
     this.#member = member;
     this.#verifiedAt = Date.now();
@@ -84,7 +87,9 @@ export class MemberSession {
     return this.#checked();
   }
 
-  /** The session of exactly this member: nothing of theirs may leave under another's name. */
+  /**
+   * This member's session. Throws if somebody else has signed in, so that nothing is sent under another member's name.
+   */
   async storedFor(member: Member): Promise<StoredSession> {
     const session = await this.tokens.current();
     if (session?.user.id !== member.id) throw new Error(SIGN_IN_FIRST);
@@ -99,16 +104,19 @@ export class MemberSession {
     return { signedOut: true, serverRevoked: await this.#farewell } as const;
   }
 
-  /** The device forgets the member; the sign-in page, to which this leads, tells the service and says how that went. */
+  /**
+   * Signs the member out on this device. The sign-in page, which has to be opened next, ends the session on the server
+   * and shows whether that worked.
+   */
   async leaveForSignIn(): Promise<void> {
     const left = storedSession();
     if (left && !handOverLeft(left)) void endOnServer(this.connection, left, "global");
     await this.#forget();
   }
 
-  /** Begins a session in the place of the one before. A refused sign-in leaves that one as it was. */
+  /** Signs in and ends the previous session. If the sign-in is refused, the previous session stays. */
   async begin<Answer extends { data: { session: unknown } }>(signIn: () => Promise<Answer>): Promise<Answer> {
-    // While a member is being signed out everywhere, a new session of theirs would end with the others.
+    // A sign-out that is still going on ends all of the member's sessions, so a new one would end with them.
     await this.#farewell;
     const before = storedSession();
     const answer = await memberSessionStorage.begin(signIn);
@@ -125,10 +133,10 @@ export class MemberSession {
   async #restore(): Promise<Member | null> {
     try {
       const code = returnedCode();
-      // The page tells who came back in vain.
+      // If the code can't be used, the sign-in page says so.
       if (code) await this.takeUpCode(code).catch(() => {});
       this.#member = storedSession()?.user ?? null;
-      // What can't be read names nobody.
+      // Removes a stored session that can't be read.
       if (!this.#member) forgetSession();
       if (this.#member && !this.#isVerified)
         await withTimeout(this.#checked(), WORD_AT_START, () => {}).catch(() => {});
@@ -139,9 +147,7 @@ export class MemberSession {
     }
   }
 
-  /**
-   * Signs in by the code that a mailed link or a provider's page brought along. One that can't be used changes nothing.
-   */
+  /** Signs in with the code from a mailed link or a provider's page. If the code can't be used, nothing changes. */
   async takeUpCode(code: string): Promise<void> {
     const { data, error } = await this.begin(() => this.client.auth.exchangeCodeForSession(code));
     if (error) throw error;
@@ -151,7 +157,7 @@ export class MemberSession {
     await this.memberIs(data.user);
   }
 
-  /** One check at a time, whoever asks for it. */
+  /** Asks the server who is signed in. Callers share a check that is already running. */
   #checked(): Promise<Member> {
     if (this.#checking) return this.#checking;
     const check = this.#check();
@@ -163,10 +169,10 @@ export class MemberSession {
     return check;
   }
 
-  /** Asks the server who this is. Without its word nothing changes. */
+  /** Changes nothing if the server gives no clear answer. */
   async #check(): Promise<Member> {
     const asked = this.#member?.id;
-    // A page's first question leaves at once, before the rest of the page is set up.
+    // `good` doesn't wait, so a new page sends its first request before the rest of it is set up.
     let session = this.tokens.good() ?? (await this.tokens.current());
     let member = session && (await memberOf(this.connection, session.access_token));
     if (session && !member) {
@@ -183,7 +189,8 @@ export class MemberSession {
   /** The session that is stored for this tab has changed, here or in another tab. */
   #heard(): void {
     const stored = storedSession()?.user ?? null;
-    // Who comes is shown by then; who leaves may be on the page already.
+    // While the page starts, a sign-in only has to be noted: `ready` reports it. A sign-out can't wait, since the page
+    // may already show the member's data.
     if (this.#isSettling && stored) this.#member = stored;
     else if (stored?.id !== this.#member?.id) void this.#becomes(stored);
     else if (stored && stored.updated_at !== this.#member?.updated_at) {
@@ -192,7 +199,7 @@ export class MemberSession {
     }
   }
 
-  /** Who leaves is hidden at once; who comes is shown when the device holds their data. */
+  /** Announces a sign-out at once, but a sign-in only when the device holds the new member's data. */
   async #becomes(member: Member | null): Promise<void> {
     const before = this.#member?.id;
     this.#member = member;

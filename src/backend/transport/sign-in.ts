@@ -26,14 +26,14 @@ export const PROVIDER_NAMES: Readonly<Record<Provider, string>> = {
   discord: "Discord",
 };
 
-/** Failures are the service's own errors; the screens put them into words. */
+/** These calls throw the service's own errors. The screens turn them into sentences for the member. */
 export interface SignIn {
   signIn(
     email: string,
     password: string,
     options?: { remember?: boolean },
   ): Promise<{ user: Member; session: Session }>;
-  /** Without a session the member has a mail to confirm first. */
+  /** If the answer has no session, the member first has to open the link in a mail. */
   signUp(form: SignUpForm): Promise<{ user: Member | null; session: Session | null }>;
   legalDocuments(): Promise<LegalDocumentRow[]>;
   acceptLegal(documents: readonly LegalDocumentRow[]): Promise<unknown>;
@@ -94,7 +94,8 @@ export function signInOver(
       if (error) throw error;
       if (data.session && data.user) {
         await session.memberIs(data.user);
-        // A sign-up doesn't say whose policies were shown. Where this fails, the review page asks for them.
+        // The sign-up itself doesn't say which distribution's policies were shown. If this fails, the review page asks
+        // for the acceptance again.
         await acceptLegal(documents).catch(() => {});
       }
       return data;
@@ -109,7 +110,7 @@ export function signInOver(
     },
 
     async updatePassword(password) {
-      // The client library takes the session as it finds it.
+      // Renews the token if needed, since the client library uses the stored session.
       await session.tokens.current();
       const { data, error } = await client.auth.updateUser({ password });
       if (error) throw error;
@@ -130,7 +131,7 @@ export function signInOver(
 
 const isProvider = (name: string): name is Provider => Object.hasOwn(PROVIDER_NAMES, name);
 
-/** Said before anything is sent: a sign-in that can't be kept would look like one that worked. */
+/** Checked before anything is sent: without storage, a sign-in would seem to work but not last. */
 function requireSiteData(): void {
   if (keepsSessions()) return;
   throw new Error(
@@ -144,7 +145,7 @@ async function readProviders({ url, publicKey }: Connection): Promise<Fields> {
   return recordOf(recordOf(await answer.json()).external);
 }
 
-/** The service sends members back only to addresses on its list; these are on it. */
+/** Where links in mails lead. The service only accepts addresses on its own list, which has both of these. */
 const mailedLinkReturn = ({ website, webPath }: Connection): string =>
   insideApp() ? `${website}${webPath}?auth_callback=1` : pageAddress("index", { auth_callback: 1 });
 

@@ -4,14 +4,14 @@ import { withTimeout } from "../../kit/wait";
 import type { MemberSession } from "./session";
 
 /**
- * The site's own ways out carry `data-control="sign-out"`. Pressing one is the member's word, and done at once; the
- * address of the sign-in page, which anybody can write into a link, only asks.
+ * A press on a control with `data-control="sign-out"` signs the member out at once. The sign-in page's address for
+ * signing out asks first, because any website could link to it.
  */
 export function answerSignOutControls(session: MemberSession): void {
   document.addEventListener("click", async (event) => {
     if (!closestTo(event, '[data-control="sign-out"]')) return;
     event.preventDefault();
-    // Another tab may be busy with the device's data; the next page sees to it then.
+    // If another tab is busy with the device's data, this doesn't wait for it: the next page completes the change.
     await withTimeout(session.leaveForSignIn(), 1_000, () => {});
     location.assign(pageAddress("auth", { view: "login", signout: 1 }));
   });

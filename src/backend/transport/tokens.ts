@@ -6,19 +6,22 @@ import { fetchWithin, PATIENCE } from "./patience";
 import { endRefusedSession, keepRenewed, readSession, type StoredSession, storedSession } from "./session-storage";
 
 /**
- * The stored session with a token that is good. A session that the service refuses to renew has ended, and is
- * forgotten. Where the service can't be reached both fail, and the next call tries again at once.
+ * The stored session with a valid token. If the service refuses to renew a session, it has ended and is forgotten. If
+ * the service can't be reached, `current` and `renewed` fail, and the next call tries again at once.
  */
 export interface Tokens {
-  /** The one that needs no renewal, without waiting. */
+  /** The stored session if its token needs no renewal, otherwise null. Never waits. */
   good(): StoredSession | null;
-  /** Null when nobody is signed in, or somebody else has come while the token was renewed. */
+  /** Renews the token if needed. Null if nobody is signed in, or if another member signed in during the renewal. */
   current(): Promise<StoredSession | null>;
-  /** The same member's session with another token, after this one was refused. */
+  /** The same member's session with a new token, after the service has refused this one. Null if there is none. */
   renewed(refused: StoredSession): Promise<StoredSession | null>;
 }
 
-/** The client library would try by itself, and for long, to renew what is left for less than 90 seconds. */
+/**
+ * A token is renewed when less than this is left. Below 90 seconds, the client library would renew it by itself, and
+ * would keep trying for long.
+ */
 const IN_TIME = 100_000;
 
 const timeLeft = ({ expires_at }: StoredSession): number => expires_at * 1000 - Date.now();
@@ -28,7 +31,7 @@ export function tokensOver({ url, publicKey }: Connection): Tokens {
   let renewing: Promise<void> | null = null;
 
   async function renew(old: StoredSession): Promise<void> {
-    // Two windows that wake up together: the second finds the first one's session.
+    // If two tabs renew at the same time, the second finds that the first has done it.
     const isStored = () => storedSession()?.refresh_token === old.refresh_token;
     if (!isStored()) return;
     const answer = await fetchWithin(PATIENCE, `${url}/auth/v1/token?grant_type=refresh_token`, {
@@ -37,7 +40,7 @@ export function tokensOver({ url, publicKey }: Connection): Tokens {
       body: JSON.stringify({ refresh_token: old.refresh_token }),
     });
     const session = answer.ok ? readSession(await answer.text()) : null;
-    // Whoever has left meanwhile stays away.
+    // A session that has ended or been replaced in the meantime must not come back.
     if (!isStored()) return;
     if (session) keepRenewed(session);
     else if (isRefusal(answer)) endRefusedSession(old);

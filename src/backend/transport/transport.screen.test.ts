@@ -7,7 +7,7 @@ import { type Backend, transport } from "../client";
 import { connection } from "../connection";
 import { progressPanel } from "../progress/panel";
 
-/** A server that knows two members by their tokens and answers functions as each test says. */
+/** A server that knows two members by their tokens. Each test sets how its functions answer. */
 const members: Record<string, { id: string; email: string }> = {
   "token-a": { id: "a", email: "a@example.org" },
   "token-b": { id: "b", email: "b@example.org" },
@@ -15,7 +15,7 @@ const members: Record<string, { id: string; email: string }> = {
 };
 let functionAnswer: (body: Record<string, unknown>) => Response | Promise<Response>;
 let procedureAnswer: () => Response | Promise<Response>;
-/** What the member check answers instead of what it knows. */
+/** Replaces the server's usual answer to who is signed in. */
 let userAnswer: (() => Response | Promise<Response>) | null;
 let userCheck: Promise<void>;
 let userChecks: number;
@@ -107,7 +107,7 @@ afterEach(() => {
 });
 
 describe("the member", () => {
-  it("is restored, checked once for a burst of calls, and their data is theirs", async () => {
+  it("is restored, is checked only once for several calls, and owns the device's data", async () => {
     const backend = open("token-a");
     expect((await backend.ready)?.id).toBe("a");
     await Promise.all([
@@ -123,7 +123,7 @@ describe("the member", () => {
     });
   });
 
-  it("sees one row for each thing that fills itself, which a question without an answer leaves as it was", async () => {
+  it("sees one progress row for each autofill, which a status request without an answer doesn't change", async () => {
     progressPanel();
     const backend = open("token-a");
     const ask = (name: string, action: string | null, category: string) =>
@@ -140,7 +140,7 @@ describe("the member", () => {
     const running = ["Autofill · memories: Processing", "Autofill · important dates: Processing"];
     expect(rows()).toEqual(running);
 
-    // Who has put a row away still hears that nothing came of it.
+    // A member who has hidden a row still learns that the task failed.
     document.querySelector<HTMLElement>(".rerozora-progress-task button")?.click();
     expect(rows()).toEqual(running.slice(1));
     functionAnswer = () => json({ error: "PROVIDER_DISPATCH_NOT_APPROVED: world" }, 403);
@@ -150,7 +150,7 @@ describe("the member", () => {
     document.getElementById("rerozora-task-progress")?.remove();
   });
 
-  it("is nobody after a refused session, but a sign-in under way can still finish", async () => {
+  it("is signed out if the server refuses the session, but can finish a sign-in by mail or provider", async () => {
     localStorage.setItem("rerozora.auth.2-code-verifier", '"kept"');
     localStorage.setItem("rerozora.account.owner", "a");
     const backend = open("token-unknown");
@@ -181,7 +181,7 @@ describe("the member", () => {
     expect(sent).toHaveLength(1);
   });
 
-  it("is shown their page by a service that says nothing, and leaves when it refuses them after all", async () => {
+  it("sees their page while the service doesn't answer, and is signed out if it refuses them later", async () => {
     let letThrough = () => {};
     userCheck = new Promise((done) => {
       letThrough = done;
@@ -192,7 +192,7 @@ describe("the member", () => {
     await expect.poll(() => backend.user()).toBeNull();
   });
 
-  it("leaves a page at once that still waits for the service's word", async () => {
+  it("is signed out at once on a page that is still waiting for the service", async () => {
     userCheck = new Promise(() => {});
     const backend = open("token-a");
     const left = new Promise((done) => hear("rerozora:session", done));
@@ -202,7 +202,7 @@ describe("the member", () => {
     expect(backend.user()).toBeNull();
   });
 
-  it("sees what is published before the service has said who asks, and nothing of their own, though it is on its way", async () => {
+  it("gets public content before the service has confirmed who they are, but their own data only then", async () => {
     let letThrough = () => {};
     userCheck = new Promise((done) => {
       letThrough = done;
@@ -210,7 +210,7 @@ describe("the member", () => {
     const backend = open("token-a");
     const heard = vi.fn();
     const own = backend.edge("zeduzururizi-core", "list_rps").then(heard);
-    // To read messages marks them as read.
+    // Fetching messages marks them as read, so these calls have to wait.
     const others = ["save_state", "get_messages"].map((action) => backend.edge("zeduzururizi-core", action));
     await backend.edge("zeduzururizi-core", "list_public_content");
     await pause(10);
@@ -221,14 +221,14 @@ describe("the member", () => {
     expect(sent.map(({ body }) => body.action).slice(2)).toEqual(["save_state", "get_messages"]);
   });
 
-  it("is told what was asked for before there was a line", async () => {
+  it("gets the answer to a call that was made before the device was online", async () => {
     offline = true;
     const own = open("token-a").edge("zeduzururizi-core", "list_rps");
     offline = false;
     expect(await own).toEqual({ ok: true });
   });
 
-  it("is told nothing that was asked for with the token of somebody else", async () => {
+  it("gets no answer that was requested with another member's token", async () => {
     const backend = open("token-a");
     const own = backend.edge("zeduzururizi-core", "list_rps");
     keepSession("token-b");
@@ -237,7 +237,7 @@ describe("the member", () => {
     expect(sent.map(({ token }) => token)).toEqual(["token-a", "token-b"]);
   });
 
-  it("is told nothing that was on its way to whoever was here before, be it with a renewed token", async () => {
+  it("gets no answer to a call of the member before them, even if that member's token was renewed", async () => {
     const backend = open("token-a");
     await backend.ready;
     isRenewable = true;
@@ -272,7 +272,7 @@ describe("the member", () => {
     expect(localStorage.getItem("rerozora.auth.2")).toContain("token-b");
   });
 
-  it("goes on when the token has run out that the device took for good", async () => {
+  it("can go on if the server refuses a token that looked valid on the device", async () => {
     isRenewable = true;
     const backend = open("token-expired");
     expect((await backend.ready)?.id).toBe("a");
@@ -282,7 +282,7 @@ describe("the member", () => {
     expect(sent.map(({ token }) => token)).toEqual(["token-expired", "token-renewed"]);
   });
 
-  it("hears in the page's own words that the session has ended with a call", async () => {
+  it("is asked to sign in if a call shows that the session has ended", async () => {
     const backend = open("token-a");
     await backend.ready;
     functionAnswer = () => json({ error: "session_not_found" }, 401);
@@ -290,7 +290,7 @@ describe("the member", () => {
     expect(backend.user()).toBeNull();
   });
 
-  it("whose token ran out during an outage goes on as soon as the service is back", async () => {
+  it("can go on after an outage in which their token expired", async () => {
     const backend = open("token-a");
     await backend.ready;
     localStorage.setItem("rerozora.auth.2", JSON.stringify({ ...sessionOf("token-a"), expires_at: 1 }));
@@ -307,7 +307,7 @@ describe("the member", () => {
     expect(sent.map(({ token }) => token)).toEqual(["token-renewed", "token-renewed", "token-renewed"]);
   });
 
-  it("doesn't come back through a check that was still running when they left", async () => {
+  it("stays signed out when a check that began earlier finishes", async () => {
     const backend = open("token-a");
     await backend.ready;
     vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 31_000 });
@@ -334,7 +334,7 @@ describe("the member", () => {
     expect(sent).toEqual([]);
   });
 
-  it("never has a call go out as the member who signed in while it waited", async () => {
+  it("never has a call sent as another member who signed in while it waited", async () => {
     const backend = open("token-a");
     await backend.ready;
     const call = backend.edge("zeduzururizi-write", "create_content", { secret: 1 });
@@ -345,7 +345,7 @@ describe("the member", () => {
     expect(sent).toEqual([]);
   });
 
-  it("never has the database asked by the member who signed in while the token was renewed", async () => {
+  it("never has a database call sent as another member who signed in while the token was renewed", async () => {
     const backend = open("token-a");
     await backend.ready;
     localStorage.setItem("rerozora.auth.2", JSON.stringify({ ...sessionOf("token-a"), expires_at: 1 }));
@@ -357,7 +357,7 @@ describe("the member", () => {
     expect(sent).toMatchObject([{ path: "/rest/v1/rpc/my_state", token: expect.not.stringContaining("token-b") }]);
   });
 
-  it("is forgotten by the device before the service has heard of it, which is told with a good token", async () => {
+  it("is signed out on the device first, then on the server with a renewed token", async () => {
     const backend = open("token-a");
     await backend.ready;
     keepSession("token-expired");
@@ -374,7 +374,7 @@ describe("the member", () => {
     expect(ended).toEqual(["token-renewed"]);
   });
 
-  it("leaves also without a network, and the page hears of it first", async () => {
+  it("can sign out without a network, and the page is told first", async () => {
     const backend = open("token-a");
     await backend.ready;
     const heard: unknown[] = [];
@@ -413,7 +413,7 @@ describe("a failed answer", () => {
     expect(reasonOf(error, "Try again.")).toBe("Try again.");
   });
 
-  it("isn't waited for as long as a model writes, unless one does", async () => {
+  it("comes soon if there is no answer, but later for a large picture, and last where a model writes", async () => {
     const backend = open("token-a");
     await backend.requireUser();
     functionAnswer = () => new Promise<never>(() => {});
@@ -445,7 +445,7 @@ describe("a failed answer", () => {
     expect(over).toHaveLength(7);
   });
 
-  it("about changed policies reaches the whole page", async () => {
+  it("about changed policies is announced to the whole page", async () => {
     const backend = open("token-a");
     functionAnswer = () => json({ error: "Accept first.", code: "LEGAL_ACCEPTANCE_REQUIRED" }, 403);
     const told = vi.fn();

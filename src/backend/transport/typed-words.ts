@@ -3,23 +3,23 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { freshSuffix } from "../recovery-copies";
 
 /**
- * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also
- * while the member is signed out. Once somebody else is signed in there, they wait on the device until their member
- * comes back. What belongs to a story or a conversation lies on the device from the start (`backend/kept-words.ts`).
+ * Words that a member has typed but not sent or submitted stay in their tab, also while the member is signed out. When
+ * another member signs in there, the words are moved to the device until their own member signs in again. Words for a
+ * story or a conversation are on the device from the start (`backend/kept-words.ts`).
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
 /** Hidden commands that go with the next reply. */
 export const TYPED_COMMANDS = "rerozora.commands.";
-/** The request that took a message along, as long as it has no answer. */
+/** The request that sent a message, until it is answered. */
 export const TYPED_REQUEST = "rerozora.request.";
-/** To other members, and to characters by text: half-written, on their way, or not delivered. */
+/** Messages to other members and texts to characters: unfinished, being sent, or not delivered. */
 export const TYPED_TALK = "rerozora.talk.";
 
-/** What is typed in one place: each followed by the same name of that place. */
+/** Each of these prefixes is followed by the name of the place, such as a story. */
 const KINDS = [TYPED_MESSAGE, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK, TYPED_FORMS];
 
-/** Where on the device the tab's words of a place lie besides, followed by the name of that place. */
+/** This prefix and a place's name: says under which key the device has a copy of the tab's words for that place. */
 const ALSO_IN = "rerozora.also-in.";
 export const otherCopy = (place: string): string => ALSO_IN + place;
 
@@ -30,17 +30,17 @@ export const wordsAt = (tab: Store, place: string): Record<string, string> =>
 const hasOtherCopy = (tab: Store, key: string): boolean =>
   KINDS.some((kind) => key.startsWith(kind) && tab.read(otherCopy(key.slice(kind.length))) !== null);
 
-/** Whose words the tab holds. */
+/** The member who typed the words in this tab. */
 const TYPED_BY = "rerozora.typed-by";
 
-/** On the device, a member's words from each tab that somebody else has taken over. */
+/** Device keys for a member's words from tabs in which another member has signed in. */
 const PUT_ASIDE = "rerozora.typed.";
 
 export const readWords = (kept: unknown): Record<string, string> => eachOf(kept, (text) => textOf(text));
 
 const wordsIn = (tab: Store): string[] => tab.keys().filter((key) => KINDS.some((kind) => key.startsWith(kind)));
 
-/** Keeps the words of this member, or forgets them when nothing is left. Returns whether the tab took them. */
+/** Keeps a member's words in the tab, or removes them if the text is empty. Returns whether that worked. */
 export function keepTyped(tab: Store, member: string, key: string, text: string): boolean {
   const isKept = text ? tab.write(key, text) : tab.remove(key);
   if (wordsIn(tab).length > 0) tab.write(TYPED_BY, member);
@@ -48,7 +48,9 @@ export function keepTyped(tab: Store, member: string, key: string, text: string)
   return isKept;
 }
 
-/** The tab is this member's from now on. */
+/**
+ * Prepares the tab for this member: moves another member's words to the device, and brings this member's words back.
+ */
 export function handOverTyped(device: Store, tab: Store, member: string): void {
   const before = tab.read(TYPED_BY);
   if (before !== member) {
@@ -60,7 +62,7 @@ export function handOverTyped(device: Store, tab: Store, member: string): void {
     for (const key of [...keys, ...copies, TYPED_BY]) tab.remove(key);
   }
   const places = device.keys().filter((key) => key.startsWith(`${PUT_ASIDE}${member}.`));
-  // The newest first: older words for the same place give way.
+  // Newest first: if there are several texts for one place, the older ones are dropped.
   for (const place of places.sort().reverse()) {
     const words = Object.entries(readJson(device, place, readWords));
     if (words.every(([key, text]) => tab.read(key) !== null || keepTyped(tab, member, key, text))) device.remove(place);

@@ -11,7 +11,7 @@ export interface TurnRequest {
   rp_id: string;
   operation: "send" | "continue" | "reroll";
   message?: string;
-  /** Kept by the caller: the same attempt sent again never writes twice. */
+  /** The caller repeats an attempt with the same id, so that the service never writes its reply twice. */
   request_id: string;
   anchor_id?: string | null;
   directions?: string;
@@ -25,7 +25,9 @@ export interface GenerationResult {
   userMessageId?: string;
 }
 
-/** What a creator page saves. `name`, `description` and `fields` win over their older twins. */
+/**
+ * What a creator page saves. `name`, `description` and `fields` win over the older `title`, `summary` and `payload`.
+ */
 export interface CreationSaveRequest extends Fields {
   kind: string;
   id?: string;
@@ -118,7 +120,7 @@ function turnBody(turn: TurnRequest): Fields {
   };
 }
 
-/** Settings without a value are as good as none: the server then takes its own. */
+/** Leaves out settings without a value: the server then uses its own. */
 function generationSettings(given: Fields = {}): Fields | null {
   const named = {
     temperature: given.temperature,
