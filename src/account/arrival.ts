@@ -6,7 +6,7 @@ import { accountService } from "./account-service";
 export const arrivedByLink = (): boolean =>
   readReturn(location.href) !== null || new URLSearchParams(location.search).get("auth_callback") === "1";
 
-/** Mailed links all lead to one address; from here each member goes to where their link was meant to bring them. */
+/** Links in mails all lead to the same address. This sends each member on to the page that their link is for. */
 export async function arrival(): Promise<void> {
   const backend = await accountService().catch(() => null);
   location.replace(destination(backend?.user() != null, backend?.recovering() === true));

@@ -5,13 +5,13 @@ import { accountService } from "./account-service";
 import { connectedProblem } from "./failure-text";
 
 export interface Question<Answer> {
-  /** Holds a `.status-line`, which tells how the asking goes. */
+  /** Contains a `.status-line`, which says that the answer is loading. */
   panel: HTMLElement;
   ask(backend: Backend): Promise<Answer>;
   show(answer: Answer): void;
 }
 
-/** Shows what the service holds. A failure is said as it is, and the member can ask again. */
+/** Loads something from the service and shows it. If that fails, the member sees why and can try again. */
 export async function askAndShow<Answer>(question: Question<Answer>): Promise<void> {
   const { panel, ask, show } = question;
   const status = panel.querySelector<HTMLElement>(".status-line");

@@ -1,6 +1,6 @@
 import { messageOf, recordOf, textOf } from "../kit/read";
 
-/** What a refused sign-in, sign-up or recovery says to the member: the first rule that fits. */
+/** A failed sign-in, sign-up or recovery. The first of the rules below that fits gives the sentence for the member. */
 interface Failure {
   code: string;
   status: number;
@@ -30,12 +30,12 @@ const RULES: readonly Rule[] = [
     "Too many attempts. Please wait a few minutes before trying again.",
   ],
   [
-    // What the database refuses, a public handle that is taken for example, the service hands on as a fault of its own.
+    // If the database rejects a new member, for example because the handle is taken, the service says only this.
     (failure) => says(failure, /database error saving new user/i),
     "Your account could not be created. Try another public handle, or try again later.",
   ],
   [
-    // The client library knows no more of an answer that isn't the service's own.
+    // The client library reports `AuthUnknownError` if something other than the service has answered.
     ({ code, status, name }) => status >= 500 || code === "service_unavailable" || name === "AuthUnknownError",
     "The account service is temporarily unavailable. Please try again later.",
   ],
@@ -43,7 +43,7 @@ const RULES: readonly Rule[] = [
     (failure, online) =>
       !online ||
       failure.name === "AuthRetryableFetchError" ||
-      // The client library hands on a failure's name as part of its message.
+      // The client library puts the name of the original failure into its message.
       /TypeError: .*(fetch|network|load failed)|(Timeout|Abort)Error: /i.test(`${failure.name}: ${failure.message}`),
     "No connection to the account service. Check your internet connection and try again.",
   ],
@@ -69,7 +69,7 @@ export function signInProblem(failure: unknown, online = navigator.onLine): stri
   return sentence ?? (read.message || "The account service could not complete this request. Please try again.");
 }
 
-/** The same for the screens that stand straight over the transport, which have words of their own for two cases. */
+/** The same for all screens except the sign-in page. They have their own sentences for two cases. */
 export function connectedProblem(failure: unknown): string {
   if (wrongPassword(readFailure(failure))) {
     return "The account service could not verify this email and password. Check the email and use Show password to check what your browser filled. You can also reset your password.";

@@ -1,4 +1,4 @@
-/** The public handle, as members type it and as the service keeps it. */
+/** The handle that a member has typed, in the form that the service stores. */
 export const handleAsSent = (typed: string): string => typed.trim().replace(/^@/, "").toLowerCase();
 
 /** A handle that is likely free: letters of the name, then four digits from the given random number. */
@@ -11,8 +11,8 @@ export function suggestedHandle(displayName: string, random: number): string {
 }
 
 /**
- * For the profile: a new handle has 3 to 24 characters. One that came longer from sign-up stays good as long as the
- * member leaves it alone, or nothing else in the profile could be saved.
+ * Whether a profile can be saved with this handle. A new one needs 3 to 24 characters. Sign-up allows longer ones, and
+ * these stay valid until they are changed: otherwise the member couldn't save anything else in the profile.
  */
 export const mayKeepOrTakeHandle = (typed: string, current: string): boolean =>
   typed === current || /^[A-Za-z0-9_]{3,24}$/.test(typed);

@@ -4,20 +4,17 @@ import { storedMember } from "../backend/transport/session-storage";
 import { recordOf, wordOf } from "../kit/read";
 import { changeJson, readJson, type Store } from "../kit/storage";
 
-/** What every page can tell of a member without asking the service. */
+/** What every page knows about a member without asking the service. */
 export interface KnownMember {
   name: string;
   handle: string;
   email: string;
 }
 
-/** The profile of whoever owns the device's data; a visitor may have written one too. */
+/** The key for the profile of the device's owner, who can be a member or a visitor. */
 export const PROFILE_KEY = "rerozora-profile";
 
-/**
- * Who is signed in, or null. Until the service has told this device their profile, they are called by what they signed
- * up with.
- */
+/** The signed-in member, or null. Until this device has loaded their profile, the names from their sign-up are used. */
 export function knownMember(): KnownMember | null {
   const member = storedMember();
   if (!member) return null;
@@ -31,7 +28,7 @@ export function knownMember(): KnownMember | null {
   };
 }
 
-/** Keeps for every page what was told of a member (of a visitor: null), as long as the device's data is theirs. */
+/** Stores facts about a member (null for a visitor) for all pages, as long as the device's data is theirs. */
 export function keepForPages(member: string | null, told: object, store: Store = accountStore): void {
   if ((store.read(OWNER_KEY) ?? "") !== (member ?? "")) return;
   changeJson(store, PROFILE_KEY, recordOf, (kept) => ({ ...kept, ...told }));

@@ -2,7 +2,7 @@ import { html, type Markup } from "../kit/html";
 
 const ADDRESS = /(https:\/\/[^\s<>"]*[^\s<>"'.,;:!?)\]}])/i;
 
-/** Plain text of the service in which https addresses, and no others, can be followed. */
+/** Plain text from the service, in which https addresses become links. Other addresses stay text. */
 export const linkedText = (text: string): Markup =>
   html`${text
     .split(ADDRESS)

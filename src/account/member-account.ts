@@ -4,7 +4,10 @@ import { keepForPages } from "./known-member";
 
 let asked: { by: string | undefined; answer: Promise<Account> } | null = null;
 
-/** The member's account. Parts of a page that want it at the same moment ask once, and every page learns their name. */
+/**
+ * The member's account. Parts of a page that need it at the same time share one request. The answer is also stored, so
+ * that every page knows the member's name.
+ */
 export function memberAccount(backend: Backend): Promise<Account> {
   const by = backend.user()?.id;
   if (asked && asked.by === by) return asked.answer;

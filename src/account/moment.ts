@@ -3,7 +3,7 @@ import { written } from "../kit/local-time";
 
 const inFull = written({ dateStyle: "medium", timeStyle: "short" });
 
-/** A stored time in the member's own calendar; nothing when it is no time. */
+/** A stored time as the member's device writes it; empty if it isn't a valid time. */
 export function moment(stored: string): Markup {
   const time = new Date(stored);
   const shown = Number.isNaN(time.getTime()) ? "" : inFull(time);

@@ -1,5 +1,5 @@
 /**
- * Behind what everybody reads who has signed up: to an address that has an account the service answers as to a new one,
- * and sends nothing.
+ * Added to the text that members see after signing up. If their address already has an account, the service answers as
+ * usual but sends no mail.
  */
 export const NO_MAIL = "No mail? You may have an account already: log in or reset your password.";

@@ -4,8 +4,9 @@ import { forgetEmail } from "./look/typed-email";
 let leaving: Promise<never> | undefined;
 
 /**
- * Replaces this page, once: a second order would cut the first one off. Never settles, so that the form that led here
- * stays closed until the page is gone: a second press would end the session that has just begun.
+ * Leaves for the home page, or for the page from which the member came to sign in. Only the first call counts, since a
+ * second one would interrupt it. It never settles, so that the form stays disabled until the page is gone: submitting
+ * it again would end the session that has just begun.
  */
 export function openHome(): Promise<never> {
   if (!leaving) {
@@ -16,18 +17,18 @@ export function openHome(): Promise<never> {
   return leaving;
 }
 
-/** Where visitors sign in who are in the middle of something: afterwards they go on there. */
+/** The address of the sign-in screen. After signing in, the member comes back to this page. */
 export const signInAddress = (): string => andBackHere("/auth/login");
 
-/** The same for somebody new. */
+/** The same for signing up. */
 export const signUpAddress = (): string => andBackHere("/auth/register");
 
-/** Where members accept the policies in force, to go on here afterwards. */
+/** The same for accepting the policies in force. */
 export const policiesAddress = (): string => andBackHere("/auth/legal");
 
 function andBackHere(screen: string): string {
   const here = new URL(location.href);
-  // That is the way out, which some pages name in the hash, and no place on the page.
+  // Some pages use this hash to lead to the sign-in, so it isn't part of the place to come back to.
   if (here.hash.startsWith("#/auth")) here.hash = "";
   return pageAddress("account-sign-in", { from: here.href.slice(appRoot().href.length) }, screen);
 }

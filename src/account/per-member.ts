@@ -3,8 +3,8 @@ import { hear } from "../kit/events";
 import { accountService } from "./account-service";
 
 /**
- * Draws a private page once the session is settled, and afresh when somebody else is signed in: in another tab members
- * come and go. What the same member is typing stays.
+ * Draws a private page once the session is settled, and again when another member signs in, which can also happen in
+ * another tab. It isn't drawn again for the same member, who may be typing.
  */
 export function perMember(draw: () => void): void {
   let drawnFor: string | null | undefined;

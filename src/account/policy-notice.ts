@@ -4,18 +4,18 @@ import { elementOf, html } from "../kit/html";
 import { partOf } from "../kit/part-of";
 import { policiesAddress } from "./open-home";
 
-/** How soon the service refuses what a member has pressed. */
+/** If a call is refused within this time after a press, the press is taken to be the reason for the call. */
 const ANSWER = 5_000;
 
 /**
- * Until a member has accepted the policies in force (changed ones, or all of them after a provider's first
- * sign-in), the service refuses every call. The page says so and stays as it is: what the member is typing is
- * theirs, and they go when they are ready. Put off, the notice comes back only with something that they press, not
- * with the page's own calls.
+ * The service refuses every call until a member has accepted the policies in force: after a change of policies, and
+ * after a first sign-in with a provider. This notice says so. It doesn't leave the page, since the member may be
+ * typing. After "Later" it comes back only if something that the member presses is refused, not for the page's own
+ * calls.
  */
 export function policyNotice(): void {
   let notice: HTMLElement | null = null;
-  /** Refusals are told of until then. */
+  /** Refusals after this time don't show the notice. */
   let until = Number.POSITIVE_INFINITY;
   const pressed = () => {
     until = Date.now() + ANSWER;
@@ -41,7 +41,7 @@ function noticeOf(putOff: () => void): HTMLElement {
       <a class="button" href="${policiesAddress()}">Review policies</a>
       <button type="button" class="button quiet" data-later>Later</button>
     </aside>`);
-  // They may have gone on to another screen or list since.
+  // The member may have moved on to another screen or list since, and should come back to that one.
   const review = partOf<HTMLAnchorElement>(notice, "a");
   review.addEventListener("click", () => {
     review.href = policiesAddress();

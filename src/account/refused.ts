@@ -2,8 +2,8 @@ import { SIGN_IN_FIRST } from "../backend/transport/session";
 import { messageOf, recordOf } from "../kit/read";
 
 /**
- * Whether the service itself turned a call down, so that nothing was done. After any other failure (no connection, a
- * server that broke, an answer that got lost) nobody knows, and the member must not be told that it is safe to repeat.
+ * Whether the service itself refused a call, so that nothing was done. After any other failure (no connection, a broken
+ * server, a lost answer) the call may have been done, and the member must not be told that it is safe to repeat it.
  */
 export function wasRefused(failure: unknown): boolean {
   const { status, code } = recordOf(failure);
@@ -12,7 +12,8 @@ export function wasRefused(failure: unknown): boolean {
 }
 
 /**
- * Whether it said no to the request itself, whoever asks and however often. Other refusals say who may ask, or when.
+ * Whether the service refused the request as such: it would do so for everybody and at any time. Other refusals depend
+ * on who asks, or when.
  */
 export const refusedTheRequest = (failure: unknown): boolean => OF_THE_REQUEST.has(recordOf(failure).status);
 

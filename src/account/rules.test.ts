@@ -4,7 +4,7 @@ import { signInProblem } from "./failure-text";
 import { handleAsSent, mayKeepOrTakeHandle, suggestedHandle } from "./handle";
 import { latestBirthday } from "./sign-in-page/sign-up-fields";
 
-it("suggests a handle that the service takes, whatever the name", () => {
+it("suggests a handle that the service accepts, whatever the name", () => {
   expect(suggestedHandle("Zoë Ann", 10_042)).toBe("zoeann_0042");
   expect(suggestedHandle("星野", 7)).toBe("_0007");
   expect(suggestedHandle("A".repeat(40), 4_294_967_295)).toMatch(/^a{22}_7295$/);
@@ -52,7 +52,7 @@ it.each([
   expect(signInProblem(failure, true).startsWith(beginning)).toBe(true);
 });
 
-it("says that the device is offline before repeating what the failure says", () => {
+it("says that the device is offline, rather than what the failure says", () => {
   expect(signInProblem(new Error("odd"), false)).toMatch(/^No connection/);
 });
 

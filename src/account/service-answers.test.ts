@@ -32,13 +32,13 @@ test.each([
 /** A service that answers every call with this. */
 const saying = (answer: unknown): Service => ({ edge: async () => answer, rpc: async () => answer });
 
-it("what the service leaves out of a profile is empty, and an answer without a profile is none", async () => {
+it("missing fields of a profile are empty, and an answer without a profile gives null", async () => {
   const answer = { profile: { display_name: "Mira", bio: null } };
   expect(await loadProfile(saying(answer))).toEqual({ name: "Mira", handle: "", bio: "", site: "", social: "" });
   expect(await saveProfile(saying({ ok: true }), { bio: "" })).toBeNull();
 });
 
-it("a safety record is shown whole or not at all", async () => {
+it("a safety record is shown only if it is complete", async () => {
   const answer = { ok: true, active_strikes: 1, strike_limit: 3, account_status: "active", strikes: [] };
   const state = await loadSafetyState(saying(answer));
   expect(state && standing(state)).toBe("1 active strike · 3-strike limit · Account: active");

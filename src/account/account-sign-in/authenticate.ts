@@ -23,7 +23,7 @@ export function authenticate(root: HTMLElement, mode: string, done: () => void):
 
 function drawForm(root: HTMLElement, mode: string, done: () => void): void {
   const member = partner("RerozoraBackend")?.user() ?? null;
-  // A new password needs the member whom the mailed link signs in.
+  // Only a member can choose a new password, and the link in a recovery mail signs them in.
   const [shown, needsLink] = mode === "password" && !member ? ["recover", true] : [mode, false];
   const form = ACCOUNT_FORMS.get(shown) ?? plainSignIn;
   const panel = elementOf(
@@ -124,7 +124,7 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
     );
     if (!sent.done) return;
     if (sent.result === null) {
-      // Another press would end the session that has just begun.
+      // Submitting again would end the session that has just begun.
       submit.disabled = true;
       location.hash = "#/home";
       return done();
@@ -136,7 +136,8 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
     }
     if (next) next.hidden = false;
     if (goes) {
-      // Left on the page, it would look as if nothing had been sent. Its button had the focus.
+      // If the form stayed, it would look as if nothing had been sent. Its button had the
+      // focus, which moves to the title.
       partOf<HTMLInputElement>(form, "[name=password]").value = "";
       form.hidden = true;
       title.focus();
@@ -162,7 +163,7 @@ function answerSignOut(panel: HTMLElement, status: HTMLElement | null, done: () 
   });
 }
 
-/** Nobody signs up before the policies that they accept are in front of them. */
+/** Shows the policies in force. Nobody can sign up until they are shown. */
 async function showPolicies(panel: HTMLElement, status: HTMLElement | null): Promise<void> {
   const submit = partOf<HTMLButtonElement>(panel, "[type=submit]");
   const place = partOf(panel, "[data-policies]");

@@ -20,11 +20,11 @@ export interface AccountForm {
   fields: (memberEmail: string) => Markup;
   /** Returns the sentence to show, or null when the member is now signed in. */
   send: (backend: Backend, form: HTMLFormElement) => Promise<string | null>;
-  /** Once it has worked the form goes, and the password with it. */
+  /** Whether the form is hidden and its password cleared once it has been sent. */
   goes?: boolean;
-  /** What the screen is called once it has worked, above the address that the form was sent with. */
+  /** The screen's heading once the form has been sent. The member's email address is shown below it. */
   sentHeading?: string;
-  /** Where to go from here, once it has worked. */
+  /** A link or button that is shown once the form has been sent. */
   next?: Markup;
 }
 
@@ -101,7 +101,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
     {
       heading: "Choose a new password",
       submit: "Update password",
-      // Password managers keep the new password under the name they find beside it.
+      // Password managers save the new password for the user name that they find next to it.
       fields: (memberEmail) => html`
         <input class="visually-hidden" type="email" autocomplete="username" value="${memberEmail}" readonly
           tabindex="-1" aria-hidden="true">

@@ -8,7 +8,7 @@ import { connectedProblem } from "../failure-text";
 import { brand } from "../look/brand";
 import { isWholeSet, policiesInForce } from "./policies-in-force";
 
-/** Asks a member to accept the policies in force; without them the service refuses every other call. */
+/** Asks a member to accept the policies in force. Until they do, the service refuses all other calls. */
 export async function legalGate(root: HTMLElement, done: () => void): Promise<void> {
   const panel = elementOf(html`
     <section class="connected-auth auth-app auth-legal">

@@ -1,7 +1,7 @@
 import type { LegalDocumentRow } from "../../backend/transport/registration";
 import { html, type Markup } from "../../kit/html";
 
-/** Terms, privacy, acceptable use, safety and the distribution's own terms. */
+/** The five are: terms, privacy, acceptable use, safety and the distribution's own terms. */
 export const isWholeSet = (documents: readonly LegalDocumentRow[]): boolean => documents.length >= 5;
 
 export const policiesInForce = (documents: readonly LegalDocumentRow[]): Markup => html`

@@ -13,7 +13,7 @@ export function routeOf(hash: string): AccountRoute {
   return { id: id || "login", section: section ?? "" };
 }
 
-/** The screens that a signed-in member may open; from any other they go home. */
+/** The screens that a signed-in member may open. All others lead them to the home page. */
 const FOR_MEMBERS = /recover|reset|password|legal/;
 
 export const leadsHome = (hash: string, signedIn: boolean): boolean =>

@@ -55,7 +55,7 @@ const fill = (page: HTMLElement, name: string, value: string) => {
   (page.querySelector(`[name=${name}]`) as HTMLInputElement).value = value;
 };
 
-it("nobody signs up or accepts while a policy is missing", async () => {
+it("nobody can sign up or accept the policies while one of them is missing", async () => {
   inForce = 4;
   const register = await open("register");
   expect(submitOf(register).disabled).toBe(true);
@@ -67,7 +67,7 @@ it("nobody signs up or accepts while a policy is missing", async () => {
   expect(submitOf(gate)).toBeNull();
 });
 
-it("a registration is sent as the service wants it, and only https addresses are links", async () => {
+it("a sign-up is sent in the service's format, and only policies with an https address are links", async () => {
   const page = await open("register");
   expect(Array.from(page.querySelectorAll("li"), (row) => row.querySelector("a")?.href ?? row.textContent)).toEqual([
     "policy 0 · 1",
@@ -99,20 +99,20 @@ it("a registration is sent as the service wants it, and only https addresses are
   expect(page.textContent).not.toContain("a@example.org");
 });
 
-it("a visitor who is asked to accept policies signs in first, and one who wants a new password asks for the mail", async () => {
+it("a visitor signs in before accepting policies, and requests a mail before choosing a new password", async () => {
   expect((await open("legal")).textContent).toContain("Welcome back");
   document.getElementById("connected-account")?.replaceChildren();
   expect((await open("password")).textContent).toContain("Recover your account");
 });
 
-it("an earlier screen that was still waiting draws nothing over a later one", async () => {
+it("a screen that was still loading draws nothing once a later one is open", async () => {
   void open("register");
   const page = await open("recover");
   expect(page.querySelectorAll("section")).toHaveLength(1);
   expect(page.textContent).toContain("Recover your account");
 });
 
-it("in the app, a provider's sign-in that came to nothing is told within sight, and once", async () => {
+it("in the installed app, a failed sign-in with a provider is reported once, and where members see it", async () => {
   const page = await open("login");
   const cameBack = appCallback({} as MemberSession);
   for (const link of ["zeduzururizi://auth/callback?error=1", "zeduzururizi://auth/callback?error=2"])

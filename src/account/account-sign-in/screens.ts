@@ -5,7 +5,7 @@ import { authenticate } from "./authenticate";
 import { legalGate } from "./legal-gate";
 import type { AccountRoute } from "./routes";
 
-/** Account screens drawn straight over the transport, into whichever places the page has for them. */
+/** Account screens that call the service directly. Each is drawn into the element that the page has for it. */
 export interface ConnectedUI extends Partial<OtherScreens> {
   mount(options: { route: AccountRoute; reload: () => void }): Promise<void>;
   /** `done` is called when a member has signed in or out. */
@@ -13,7 +13,7 @@ export interface ConnectedUI extends Partial<OtherScreens> {
   legalGate(root: HTMLElement, done: () => void): Promise<void>;
 }
 
-/** Only the pages that have a place for them bring these along. */
+/** Screens that only some pages need. Those pages pass them in. */
 export interface OtherScreens {
   support(root: HTMLElement, id: string, section: string): unknown;
   notifications(root: HTMLElement): unknown;

@@ -3,7 +3,7 @@ import { logoAddress } from "../../backend/frontend-config";
 import { assetAddress } from "../../kit/address";
 import { elementOf, html, type Markup } from "../../kit/html";
 
-/** The castle behind every screen, drawn once: the screens change in front of it. */
+/** Draws the castle behind the sign-in screens. It stays when the screen in front of it changes. */
 export function drawScene(): void {
   document.body.prepend(
     elementOf(html`<div class="auth-scene"><img src="${assetAddress("moonlit-castle.webp")}" alt=""></div>`),

@@ -9,13 +9,13 @@ export interface AccountField {
   name: string;
   label: string;
   icon: LineIcon;
-  /** Everything else the input carries: type, limits, `autocomplete`. */
+  /** The input's other attributes: type, limits, `autocomplete`. */
   input: Attributes;
-  /** Stands for the input, for example a list. */
+  /** Draws another control in place of the input, for example a list. */
   control?: (common: Markup) => Markup;
 }
 
-/** Names and addresses are no prose, which a phone would mend. */
+/** Keeps phones from correcting or capitalising names and addresses. */
 export const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "false" };
 
 export const emailField: AccountField = {
@@ -31,8 +31,8 @@ export const handleField = (name: string, input: Attributes = {}): AccountField 
   icon: "at",
   input: {
     type: "text",
-    // Many write an at sign before it. The pattern alone sets the limit: cut off at one, a pasted handle would lose its
-    // end unseen.
+    // Many members type an at sign first. There is no `maxlength`: it would cut off the end of a long pasted handle
+    // without a word, while the pattern reports it.
     pattern: "\\s*@?[A-Za-z0-9_]{3,30}\\s*",
     title: "3 to 30 letters, numbers or underscores",
     "aria-describedby": "auth-handle-hint",
@@ -42,7 +42,7 @@ export const handleField = (name: string, input: Attributes = {}): AccountField 
   },
 });
 
-/** Registration takes the two letters that stand for a country; nobody has to know them. */
+/** The service needs a two-letter country code. Members choose the country by name. */
 export const countryField: AccountField = {
   name: "country",
   label: "Country",
@@ -73,7 +73,7 @@ export const newPassword = passwordField({
   "aria-describedby": "auth-password-hint",
 });
 
-/** A labelled line with its icon; a password can be shown and hidden. */
+/** A field with its label and icon. A password has a button that shows and hides it. */
 export function accountField({ name, label, icon, input, control }: AccountField): Markup {
   const id = `auth-${name}`;
   const common = attributes({ id, name, required: true, ...input });
@@ -98,7 +98,7 @@ export function accountField({ name, label, icon, input, control }: AccountField
   `;
 }
 
-/** The show and hide controls of every password below the element. */
+/** Handles the buttons that show and hide the passwords inside `root`. */
 export function revealPasswords(root: HTMLElement): void {
   root.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-reveal]");
@@ -111,7 +111,7 @@ export function revealPasswords(root: HTMLElement): void {
   });
 }
 
-/** A refused handle is told at its field, too, which can be far above the button. */
+/** Shows the refusal of a handle at its field as well, which can be far above the submit button. */
 export function tellAtHandle(form: HTMLFormElement, problem: string): void {
   const field = form.querySelector<HTMLInputElement>('[autocomplete="nickname"]');
   if (!field || !/\bhandle\b/i.test(problem)) return;
@@ -120,7 +120,7 @@ export function tellAtHandle(form: HTMLFormElement, problem: string): void {
   field.addEventListener("input", () => field.setCustomValidity(""), { once: true });
 }
 
-/** What a named control of the form holds; nothing for an empty box. */
+/** The value of a form's control; empty for an unticked box. */
 export function typedIn(form: HTMLFormElement, name: string): string {
   const value = new FormData(form).get(name);
   return typeof value === "string" ? value : "";

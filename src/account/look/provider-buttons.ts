@@ -7,7 +7,7 @@ import { whenBroughtBack, whenSeenAgain } from "../../kit/wait";
 import { signInProblem } from "../failure-text";
 import { providerMark } from "./provider-marks";
 
-/** Hidden until the service has said which of them it offers. */
+/** Buttons to sign in with a provider. They are hidden until the service has said which providers it offers. */
 export const providerButtons = (divider: string, offered: readonly Provider[]): Markup => html`
   <div class="auth-providers" hidden>
     <p class="auth-divider"><span>${divider}</span></p>
@@ -21,7 +21,7 @@ export const providerButtons = (divider: string, offered: readonly Provider[]): 
 export interface ProviderPlace {
   service: () => Promise<Backend>;
   status: HTMLElement | null;
-  /** Where there is no status line: a title and what went wrong. */
+  /** Reports a failure on a screen without a status line. */
   failed?: (title: string, sentence: string) => void;
 }
 
@@ -33,7 +33,7 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
     for (const button of buttons) button.hidden = !offers(button.dataset.provider ?? "");
     area.hidden = buttons.every(({ hidden }) => hidden);
   };
-  // Without an answer all are shown: pressing one asks again and says what is wrong.
+  // If the service doesn't answer, all buttons are shown: a press on one asks again and reports the problem.
   service()
     .then((backend) => backend.providers())
     .then(
@@ -56,7 +56,7 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
           }
         },
       );
-      // The provider's page takes a moment to come, and a member may turn back from it.
+      // The line stays while the provider's page loads. The member may come back from there without signing in.
       if (done) say(status, OPENING, "running");
     });
   }
@@ -64,7 +64,7 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
     if (status?.textContent === OPENING) say(status, "");
   };
   whenBroughtBack(turnedBack);
-  // The installed app opens the provider's page beside this one.
+  // The installed app opens the provider's page in another window, so this page isn't loaded again.
   whenSeenAgain(turnedBack);
 }
 

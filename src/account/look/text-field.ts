@@ -1,7 +1,7 @@
 import { attributes, html, type Markup } from "../../kit/html";
 
 export interface TextField {
-  /** Its id on the page is `auth-` and this. */
+  /** The field's id on the page is `auth-` followed by this name. */
   name: string;
   label: string;
   value?: string;

@@ -2,7 +2,7 @@ import { tabStore } from "../../kit/storage";
 
 const KEY = "rerozora.typed-email";
 
-/** The address typed into one account form stands in the next one too, until somebody is signed in. */
+/** Fills in the email address that the member has typed in another account form. It is forgotten after the sign-in. */
 export function carryEmail(form: HTMLFormElement): void {
   const field = form.querySelector<HTMLInputElement>("#auth-email");
   if (!field) return;

@@ -16,7 +16,7 @@ import { linkedText } from "../linked-text";
 import { moment } from "../moment";
 import { signInAddress } from "../open-home";
 
-/** What the service has told the member, newest first. */
+/** The member's notifications, newest first. */
 export async function notifications(root: HTMLElement): Promise<void> {
   const panel = elementOf(html`
     <section class="panel sor-notification-panel">
@@ -59,7 +59,7 @@ function showList(panel: HTMLElement, backend: Backend, first: NotificationRow[]
     if (hadFocus) element.focus();
   });
 
-  // Some were read on another device meanwhile, and others have come. Without an answer the list stays as it is.
+  // Some may have been read on another device, and new ones may have come. If the request fails, the list stays.
   whenSeenAgain(async () => {
     if (!panel.isConnected) return;
     const current = asks.start();

@@ -8,7 +8,7 @@ const copyKey = (member: string | null) => (member ? `rerozora.profile.v2.${memb
 /** The profile of a device on which nobody is signed in. */
 export const guestProfile = (): AccountProfile => readJson(deviceStore, GUEST_KEY, readProfile);
 
-/** Keeps the profile under its owner's name, and for the other pages. */
+/** Stores the profile for its owner, and for the other pages. Returns whether the device had room. */
 export function keepProfile(member: string | null, profile: AccountProfile, store: Store = deviceStore): boolean {
   keepForPages(member, profile, store);
   return writeJson(store, copyKey(member), profile);

@@ -28,7 +28,7 @@ export function drawProfile({ name, handle, email, bio, site, social }: AccountP
   document.querySelector(".profile-links > i")?.toggleAttribute("hidden", !site || !social);
 }
 
-/** Without a picture it is the moon. */
+/** Shows the member's picture, or the moon if there is none. */
 export const drawPicture = (picture: string): void =>
   document
     .querySelector<HTMLElement>(".profile-avatar")
@@ -43,7 +43,7 @@ export function drawLineIcons(): void {
   }
 }
 
-/** Members write anything there, so it is shown whole and never followed. */
+/** Members can type anything as a link, so it is shown in full as text and never opened. */
 export function openLinksAsText(): void {
   for (const [name, title] of [
     ["site", "Profile website"],

@@ -20,7 +20,9 @@ export interface ProfileEditing {
   closed(): void;
 }
 
-/** The form over the public profile. It closes once the profile is saved, and asks before it lets go of typed text. */
+/**
+ * Opens the form for the public profile. It closes once the profile is saved, and asks before it discards typed text.
+ */
 export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing): Dialog {
   let isTyped = false;
   const dialog = openDialog({
@@ -51,7 +53,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     if (!isCurrent()) return say(status, "Your account changed. Close this dialog and try again.", "failed");
-    // Blanks alone are no name.
+    // Spaces alone aren't a name.
     for (const field of form.querySelectorAll<HTMLInputElement>("[required]")) field.value = field.value.trim();
     if (!form.reportValidity()) return;
     const edited = withTyped(profile, typedFields(form));
@@ -85,7 +87,7 @@ const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => h
       name: "handle",
       label: "Handle",
       value: handle,
-      // Room for an at sign and for a longer handle from sign-up: a pasted one must not lose its end unseen.
+      // Long enough for an at sign and a long handle from sign-up, so that a pasted one isn't cut off without a word.
       input: { required: true, maxlength: 31, ...AS_TYPED },
     })}
     ${textField({ name: "bio", label: "Bio", value: bio, lines: 3, input: { maxlength: 500 } })}

@@ -10,7 +10,10 @@ const FOLLOWED = [
   ["x", "X"],
 ] as const;
 
-/** The operator's own places elsewhere: links where the installation names them, and said plainly where it doesn't. */
+/**
+ * The operator's website and social accounts. If the installation has no address for one, its
+ * button is disabled and says so.
+ */
 export function drawPlaces(): void {
   const { officialUrl, social } = installation();
   const website = document.querySelector<HTMLButtonElement>("#official-website");
@@ -23,7 +26,7 @@ export function drawPlaces(): void {
   if (follow) draw(follow, html`${FOLLOWED.map(([key, name]) => followed(key, name, social?.[key]))}`);
 }
 
-/** The page's last control leads a member out, and a visitor in. */
+/** The page's last button signs a member out, and leads a visitor to the sign-in. */
 export function drawWayInOrOut(): void {
   const control = document.getElementById("sign-out");
   if (!control) return;

@@ -16,15 +16,18 @@ import { drawPlaces, drawWayInOrOut } from "./places";
 import { type AccountProfile, NO_PROFILE } from "./profile";
 import { storedProfile, storeProfile } from "./stored-profile";
 
-/** A profile that may be edited, and whose it is: a member's id, or null where nobody is signed in. */
+/** A profile that can be edited, with its owner: a member's id, or null if nobody is signed in. */
 interface Shown {
   profile: AccountProfile;
   owner: string | null;
-  /** Neither another load nor another member has come since. */
+  /** False once the profile is being loaded again or another member has signed in. */
   isCurrent(): boolean;
 }
 
-/** The member's own page. What it shows of a member is what the service has answered for that very member. */
+/**
+ * The member's own profile page. Another member can sign in while an answer is on its way, so each answer is checked:
+ * the page never shows one member's profile to another.
+ */
 export function profilePage(): void {
   const edit = document.querySelector<HTMLButtonElement>("#edit");
   const again = document.querySelector<HTMLButtonElement>("#profile-retry");
@@ -75,7 +78,7 @@ export function profilePage(): void {
       if (!isNewest()) return;
       const reason = connectedProblem(failure);
       allowEdit(reason);
-      // A tooltip can't be seen on a phone.
+      // Phones don't show the button's tooltip.
       say(status, reason);
       again?.removeAttribute("hidden");
     }
@@ -105,7 +108,7 @@ export function profilePage(): void {
   edit.addEventListener("click", openProfileEditor);
   again.addEventListener("click", () => void load());
   hear("rerozora:session", () => {
-    // The same member, whose address or password has changed: what they are typing stays.
+    // Only the member's email or password has changed: keep what they are typing.
     if (editor && shown?.isCurrent()) return;
     editor?.close();
     void load();
@@ -115,7 +118,7 @@ export function profilePage(): void {
 
 async function accept({ profile, owner, isCurrent }: Shown, wanted: AccountProfile): Promise<AccountProfile> {
   if (owner === null) {
-    // Nowhere else is it kept.
+    // A visitor's profile is stored only here.
     if (!keepProfile(null, wanted)) throw new Error("Your profile was not saved. Please try again.");
     return wanted;
   }

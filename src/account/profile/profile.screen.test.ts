@@ -53,7 +53,7 @@ it("another member's profile is neither shown nor kept, however late it comes", 
   expect(JSON.stringify({ ...localStorage })).not.toContain("Ana's own");
 });
 
-it("a member's picture leaves with them", async () => {
+it("a member's picture is removed when they sign out", async () => {
   edge.mockImplementation(async () => ({ profile: { avatar_url: "https://faces.example/ana.webp" } }));
   profilePage();
   const picture = () => document.querySelector<HTMLElement>(".profile-avatar")?.style.getPropertyValue("--picture");
@@ -62,7 +62,7 @@ it("a member's picture leaves with them", async () => {
   expect(picture()).toBe("none");
 });
 
-it("each field of the editor is saved as itself", async () => {
+it("each field of the editor is saved under its own name", async () => {
   profilePage();
   await expect.poll(() => editButton().disabled).toBe(false);
   editButton().click();
@@ -80,7 +80,7 @@ it("each field of the editor is saved as itself", async () => {
     });
 });
 
-it("what was written and never saved is there again for its member, until it is", async () => {
+it("unsaved changes are there again for the same member, until they are saved", async () => {
   profilePage();
   const opened = async () => {
     await expect.poll(() => editButton().disabled).toBe(false);
@@ -99,7 +99,7 @@ it("what was written and never saved is there again for its member, until it is"
   expect(await opened()).toBe("");
 });
 
-it("an edit that is confirmed after the member has changed touches nothing", async () => {
+it("an edit that is confirmed after another member has signed in isn't shown or stored", async () => {
   profilePage();
   await expect.poll(() => editButton().disabled).toBe(false);
   editButton().click();
@@ -115,7 +115,7 @@ it("an edit that is confirmed after the member has changed touches nothing", asy
   expect(JSON.stringify({ ...localStorage })).not.toContain("Ana again");
 });
 
-it("without a finished registration there is nothing to edit, and the page says why", async () => {
+it("a member who hasn't finished registering can't edit the profile, and the page says why", async () => {
   edge.mockImplementation(async (_: string, action: string) =>
     action === "bootstrap_account" ? { blocked: true } : {},
   );
@@ -125,7 +125,7 @@ it("without a finished registration there is nothing to edit, and the page says 
   expect(editButton()).toMatchObject({ disabled: true, title: reason });
 });
 
-it("a device on which nobody is signed in keeps its own profile, and sends nothing", async () => {
+it("a visitor's profile is kept on the device and never sent", async () => {
   member = null;
   profilePage();
   await expect.poll(() => editButton().disabled).toBe(false);

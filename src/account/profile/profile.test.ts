@@ -18,14 +18,14 @@ describe("an edited profile", () => {
     expect(profileProblem(shown, withTyped(shown, { ...typed, handle }))).toBe(problem);
   });
 
-  it("is sent as what was changed, and as it was typed", () => {
+  it("is sent as only the changed fields, without at signs and outer spaces", () => {
     const edited = withTyped(shown, { ...typed, handle: "@Night_Owl", bio: " Rain, mostly. ", social: "@mira" });
     expect(changesOf(shown, edited)).toEqual({ handle: "Night_Owl", bio: "Rain, mostly.", social: "mira" });
     expect(changesOf(shown, withTyped(shown, { ...typed, handle: shown.handle }))).toEqual({});
   });
 });
 
-it("other pages read the profile of the account that owns the device's data, and of no other", () => {
+it("other pages get only the profile of the member who owns the device's data", () => {
   const store = storeOf({ "rerozora.account.owner": "ana" });
   keepProfile("ben", { ...NO_PROFILE, name: "Ben" }, store);
   keepProfile(null, { ...NO_PROFILE, name: "Somebody" }, store);

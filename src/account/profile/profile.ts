@@ -10,7 +10,7 @@ export interface AccountProfile extends PublicProfile {
 export const NO_PROFILE: AccountProfile = { name: "", handle: "", email: "", bio: "", site: "", social: "" };
 const PUBLIC_FIELDS = ["name", "handle", "bio", "site", "social"] as const satisfies (keyof PublicProfile)[];
 
-/** A copy that this device has kept. */
+/** Reads a copy that is stored on this device. */
 export function readProfile(value: unknown): AccountProfile {
   const kept = recordOf(value);
   const profile = { ...NO_PROFILE };
@@ -18,7 +18,7 @@ export function readProfile(value: unknown): AccountProfile {
   return profile;
 }
 
-/** The shown profile with what was typed; one at sign before a handle is how members write it, not part of it. */
+/** The shown profile with the typed changes. Members often type an at sign before a handle, which isn't part of it. */
 export function withTyped(shown: AccountProfile, typed: PublicProfile): AccountProfile {
   const profile = { ...shown };
   for (const field of PUBLIC_FIELDS) profile[field] = typed[field].trim();

@@ -4,7 +4,7 @@ import { loadProfile, saveProfile } from "../../service/account";
 import { memberAccount } from "../member-account";
 import { type AccountProfile, changesOf } from "./profile";
 
-/** The member's profile as the service holds it. A first visit may have to set the account up. */
+/** Loads the member's profile from the service. On a first visit, the service may have to set up the account before. */
 export async function storedProfile(backend: Backend, { email = "" }: Member): Promise<AccountProfile> {
   let stored = await loadProfile(backend);
   if (!stored) {
@@ -16,7 +16,9 @@ export async function storedProfile(backend: Backend, { email = "" }: Member): P
   return { ...stored, email };
 }
 
-/** Returns the profile as it is stored now: an edit counts only when the service says so. */
+/**
+ * Saves the changes and returns the profile as the service has stored it. Throws if the service doesn't confirm that.
+ */
 export async function storeProfile(
   backend: Backend,
   shown: AccountProfile,

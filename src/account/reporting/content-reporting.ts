@@ -7,10 +7,13 @@ import { openReport } from "./report-dialog";
 import { serviceAdapter } from "./service-adapter";
 
 export interface ContentReporting {
-  /** Adds a report control to the element that shows the content, once, where it may be reported. */
+  /**
+   * Adds a report button to the element that shows the content, if the content can be
+   * reported and there is no button yet.
+   */
   attach(root: Element | null | undefined, content: ReportableContent | null | undefined): void;
   open(content: ReportableContent, trigger?: HTMLElement | null): void;
-  /** Replaces the way reports take; anything that can't submit takes it away. */
+  /** Sets where reports are sent. With null, or an adapter that can't submit, no reports can be sent. */
   configure(adapter: ContentReportAdapter | null): void;
 }
 
@@ -28,7 +31,7 @@ export function contentReporting(): void {
     const control = elementOf(html`
       <button type="button" class="content-report-button">Report ${String(content.kind)}</button>`);
     control.addEventListener("click", (event) => {
-      // The card around it has an action of its own.
+      // Otherwise the card around the button would react to the click as well.
       event.stopPropagation();
       event.preventDefault();
       open(content, control);

@@ -23,7 +23,9 @@ import {
 const PATIENCE = 15_000;
 const UNCONFIRMED = "Could not confirm your report was received. Please try again.";
 
-/** Asks what is wrong with the content and hands the report over. It stays open until the member has an answer. */
+/**
+ * Asks what is wrong with the content and sends the report. The dialog can't be closed while it waits for the answer.
+ */
 export function openReport(
   content: ReportableContent,
   adapter: ContentReportAdapter | null,
@@ -43,7 +45,7 @@ export function openReport(
     },
   });
   const writtenBy = currentMemberId();
-  // Nobody finds another member's words here, or sends them under their own name.
+  // Closes the dialog when another member signs in: they must not see these words or send them under their name.
   const stopHearing = hear("rerozora:session", () => {
     if (writtenBy && currentMemberId() !== writtenBy) dialog.close();
   });
@@ -96,12 +98,12 @@ export function openReport(
   });
 }
 
-/** Whoever isn't signed in could try for ever. */
+/** A visitor must not be told to try again: that would never work. */
 const whyUnsent = (failure: unknown): string =>
   messageOf(failure, "") === SIGN_IN_FIRST ? "Sign in to report this. Nothing was sent." : UNCONFIRMED;
 
 async function handOver(adapter: ContentReportAdapter, report: ContentReport): Promise<void> {
-  // Started after the present step, so that an adapter that throws at once has failed like any other.
+  // In `then`, so that an adapter that throws at once is treated like one whose promise fails.
   const answer = Promise.resolve().then(() => adapter.submit(report));
   const { accepted, receiptId } = recordOf(await withTimeout(answer, PATIENCE, () => null));
   if (accepted !== true || !textOf(receiptId)) throw new Error(UNCONFIRMED);

@@ -2,13 +2,13 @@ import { isUuid } from "../../kit/ids";
 import { textOf } from "../../kit/read";
 import type { ContentComplaint } from "../../service/support";
 
-/** Somebody else's public character or scenario, as the pages that show it hand it over. */
+/** Another member's public character or scenario, as described by the page that shows it. */
 export interface ReportableContent {
   id?: unknown;
   kind?: unknown;
   title?: unknown;
   name?: unknown;
-  /** Must be "public"; the service's own rows say "Public". */
+  /** Must be "public", in lower case. The service's own rows have "Public". */
   visibility?: unknown;
   ownedByUser?: unknown;
 }
@@ -22,12 +22,12 @@ export interface ContentReport {
   requestId: string;
 }
 
-/** Hands reports to whoever reviews them. A report counts as received only with a receipt. */
+/** Sends reports to the staff who review them. A report counts as received only if there is a receipt. */
 export interface ContentReportAdapter {
   submit(report: ContentReport): unknown;
 }
 
-/** Value, label, and what the service calls it. */
+/** Value, label, and the service's own name for the reason. */
 export const REASONS = [
   ["harassment", "Harassment or hateful content", "hate_harassment"],
   ["sexual", "Inappropriate sexual content", "prohibited_adult_content"],

@@ -53,7 +53,7 @@ test.each([
 });
 
 describe("a report", () => {
-  it("needs a reason, and words where the reason has none", async () => {
+  it("needs a reason, and an explanation if that is 'Other'", async () => {
     await openWith("");
     one<HTMLButtonElement>("dialog [data-close]").click();
     await expect.poll(() => one("dialog")).toBeNull();
@@ -65,7 +65,7 @@ describe("a report", () => {
     expect(submit.mock.calls[0]?.[0]).toMatchObject({ reason: "other", explanation: "spam and ads" });
   });
 
-  it("stays open while it is sent, and counts only with a receipt; another attempt is the same report", async () => {
+  it("can't be closed while it is sent, counts only with a receipt, and is sent again with the same id", async () => {
     let answer = (_: unknown) => {};
     submit.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
     await openWith("spam", "Look at it.");
@@ -85,7 +85,7 @@ describe("a report", () => {
     await expect.poll(() => document.activeElement).toBe(one(".content-report-button"));
   });
 
-  it("reaches reviewers under the service's own name for its reason", async () => {
+  it("is sent with the service's own name for its reason", async () => {
     const edge = vi.fn(async (_name: string, _action: string, _report: { reason: string }) => ({
       ok: true,
       report: { id: "r1" },
@@ -97,7 +97,7 @@ describe("a report", () => {
     expect(edge.mock.lastCall?.[2].reason).toBe("copyright_ip");
   });
 
-  it("that nobody answers has failed after a while", async () => {
+  it("fails if there is no answer within 15 seconds", async () => {
     vi.useFakeTimers();
     submit.mockReturnValue(new Promise(() => {}));
     await openWith("rights");
@@ -107,7 +107,7 @@ describe("a report", () => {
     expect(said()).toMatch(/^Could not confirm/);
   });
 
-  it("of a sample goes nowhere, and the dialog says so", () => {
+  it("can't be sent about a sample, and the dialog says so", () => {
     window.RerozoraContentReporting?.open({ ...content, id: "sample-1" });
     expect(said()).toMatch(/Support/);
     expect(one<HTMLButtonElement>("dialog [type=submit]").disabled).toBe(true);

@@ -13,7 +13,7 @@ export const serviceAdapter: ContentReportAdapter = {
   },
 };
 
-/** Not every page that shows public content talks to the service otherwise. */
+/** Some pages that show public content have no connection to the service, so it is set up for the report. */
 function ownBackend(): Backend {
   if (!partner("RerozoraBackend")) {
     connection();

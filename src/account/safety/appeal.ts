@@ -13,7 +13,7 @@ import { keepReply, storedReply } from "../tickets/draft";
 const UNCONFIRMED = "The service did not confirm your appeal. Please reload your status before retrying.";
 export const RELOAD = "Reload safety status";
 
-/** What members have begun to write, by decision. It is on the device too, as far as that has room. */
+/** Appeals that the member has begun to write, by strike. They are also stored on the device, if it has room. */
 export type UnsentAppeals = Map<string, string>;
 
 export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
@@ -41,7 +41,7 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
   const status = form.querySelector<HTMLElement>(".status-line");
   const again = partOf(form, "[data-reload]");
   again.addEventListener("click", reload);
-  // Blanks at the ends don't count, for the service neither.
+  // Spaces at the start and end don't count, here or in the service.
   const check = () =>
     reason.setCustomValidity(reason.value.trim().length < 10 ? "Please write at least 10 characters." : "");
   check();

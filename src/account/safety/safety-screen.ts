@@ -20,7 +20,7 @@ export interface SafetyUI {
 export interface SafetyLinks {
   /** Where visitors sign in. */
   signIn?: string;
-  /** Where the policy stands. */
+  /** The address of the safety policy. */
   rules?: string;
 }
 
@@ -70,7 +70,7 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
     }
     say(status, "Loading your account’s safety status…", "running");
     const state = await loadSafetyState(backend);
-    // Another mount, or another member, has taken the place since.
+    // The screen may have been drawn again since, or another member may have signed in.
     if (!status?.isConnected || backend.user()?.id !== member) return;
     if (!state) throw new Error(UNVERIFIED);
     say(status, standing(state));

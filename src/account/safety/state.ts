@@ -1,7 +1,7 @@
 import { counted } from "../../kit/counted";
 import type { SafetyState, Strike } from "../../service/safety";
 
-/** A decision can be appealed while it holds and no appeal against it is waiting. */
+/** A strike can be appealed while it is active and no other appeal against it is being decided. */
 export const mayAppeal = ({ status, appeal }: Strike): boolean =>
   status === "active" && appeal?.status !== "submitted" && appeal?.status !== "under_review";
 

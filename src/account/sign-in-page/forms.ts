@@ -10,9 +10,9 @@ import type { View } from "./views";
 
 interface Submission {
   running: string;
-  /** Before the browser checks the fields. */
+  /** Runs before the browser checks the fields. */
   prepare?: (form: HTMLFormElement) => void;
-  /** Returns what the member does next, unless the page leaves. */
+  /** Returns a sentence that says what the member does next. Never settles if the page is being left. */
   send: (backend: Backend, form: HTMLFormElement, tell: (text: string) => void) => Promise<string>;
 }
 

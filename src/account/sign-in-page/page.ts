@@ -16,22 +16,23 @@ import { askToSignOut, signOut } from "./sign-out";
 import { suggestHandles } from "./sign-up-fields";
 import { VIEWS, type View } from "./views";
 
-/** What became of a mailed link that has signed nobody in here. */
+/** What to tell a visitor if the link in a mail hasn't signed them in. */
 const LINKS: Record<string, string> = {
-  // It was good, so the address is confirmed; only the browser in which it was asked for can go on from there.
+  // The link was valid, so the email address is confirmed. But only the browser that requested
+  // the link can sign in with it.
   elsewhere:
     "If you were confirming your email, that is done: log in now. If you wanted a new password, ask for another link in this browser.",
   unused:
     "This link was used already or is too old. Log in, or sign up again to be sent another. If you wanted a new password, ask for another link in this browser.",
 };
 
-/** Where a visitor enters and where every sign-out begins. */
+/** The page on which visitors sign in or sign up, and to which every sign-out leads. */
 export function signInPage(): void {
   const root = document.getElementById("auth-app");
   const content = document.getElementById("auth-content");
   if (!root || !content) return;
   const { searchParams, hash } = new URL(location.href);
-  // A provider's page leads back without a view.
+  // The address that a provider's page leads back to names no view.
   const view = searchParams.get("view") ?? (cameBack() || hash === "#/auth/login" ? "login" : "welcome");
   if (!isView(view)) {
     location.replace(pageAddress("auth"));
@@ -71,7 +72,10 @@ export function signInPage(): void {
 
 const isView = (name: string): name is View => Object.hasOwn(VIEWS, name);
 
-/** A member who is signed in already has nothing to do here, but to sign out if they want to. */
+/**
+ * Sends a member who is already signed in on to their stories, or asks whether they want to sign out. Tells a visitor
+ * why their link or provider hasn't signed them in.
+ */
 async function welcomeBack(status: HTMLElement | null, by: { signOut: boolean; link: string }): Promise<void> {
   const backend = await accountService().catch(() => null);
   if (backend?.user()) {

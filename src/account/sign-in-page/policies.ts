@@ -6,7 +6,7 @@ import { elementOf, html, type Markup } from "../../kit/html";
 import { readableDocument } from "../../legal-center/sign-up-texts";
 import { accountService } from "../account-service";
 
-/** The name shown to the member, the document it stands for, and what the service calls its acceptance. */
+/** The policy's name on this page, its document, and the service's name for its acceptance. */
 const POLICIES: ReadonlyMap<string, readonly [document: () => string, acceptance: string]> = new Map([
   ["Terms of Service", [() => "terms", "terms"]],
   ["Privacy Policy", [() => "privacy", "privacy"]],
@@ -22,7 +22,7 @@ function distributionTerms(): string {
 
 const documentKey = (name: string): string => POLICIES.get(name)?.[0]() ?? "";
 
-/** A link to the policy's page that opens its text right here. */
+/** A link to the policy's own page. A click opens the text in a dialog instead. */
 export const policyLink = (name: string): Markup =>
   html`<a href="${pageAddress("legal", { doc: documentKey(name) })}" data-policy="${name}">${name}</a>`;
 
@@ -36,7 +36,7 @@ export function openPolicies(root: HTMLElement): void {
   });
 }
 
-/** What counts is the version that the service has in force; it can be read at the service's own address. */
+/** Adds a link to the version that the service has in force, since only that one counts. */
 async function linkVersionInForce(name: string, dialog: HTMLElement): Promise<void> {
   const documents = await accountService()
     .then((backend) => backend.legalDocuments())
@@ -49,7 +49,7 @@ async function linkVersionInForce(name: string, dialog: HTMLElement): Promise<vo
   );
 }
 
-/** The page's one text dialog. */
+/** Shows a text in a dialog. */
 export function openNotice(title: string, text: string | Markup): HTMLElement {
   const { element } = openDialog({
     label: title,

@@ -5,9 +5,7 @@ import { say } from "../../kit/status";
 import { accountService } from "../account-service";
 import { openHome } from "../open-home";
 
-/**
- * Every sign-out leads here. Whatever fails, the session is gone from this device; this tells what the service says.
- */
+/** Signs the member out on the server and says whether that worked. This device forgets the session in any case. */
 export async function signOut(status: HTMLElement | null): Promise<void> {
   say(status, "Signing out…", "running");
   forgetWanted();
@@ -25,7 +23,7 @@ export async function signOut(status: HTMLElement | null): Promise<void> {
   }
 }
 
-/** For whom an address has led here that anybody can have written. */
+/** Asks before signing out, since the member may have followed a link that somebody else has made. */
 export async function askToSignOut(status: HTMLElement | null): Promise<void> {
   const agreed = await askFirst({
     title: "Sign out?",

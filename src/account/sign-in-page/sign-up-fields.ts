@@ -14,7 +14,7 @@ export const signUpFields = (today: Date): Markup => html`
       type: "text",
       minlength: 3,
       maxlength: 40,
-      // Blanks at its ends don't count.
+      // Spaces at the start and end don't count.
       pattern: "\\s*\\S.+\\S\\s*",
       title: "At least 3 characters",
       autocomplete: "name",
@@ -80,7 +80,7 @@ export function readSignUp(form: HTMLFormElement): SignUpForm {
 
 const inputOf = (form: HTMLFormElement, id: string): HTMLInputElement | null => form.querySelector(`#auth-${id}`);
 
-/** The handle follows the display name for as long as the member wants it to. */
+/** While its box is ticked, each change of the display name suggests a new handle. */
 export function suggestHandles(form: HTMLFormElement): void {
   const [wanted, name, handle] = ["generate-handle", "displayName", "username"].map((id) => inputOf(form, id));
   if (!wanted || !name || !handle) return;
@@ -101,7 +101,7 @@ export function suggestHandles(form: HTMLFormElement): void {
   handle.addEventListener("input", () => handle.setCustomValidity(""));
 }
 
-/** Blanks are no handle, though the browser takes them for a text. */
+/** Spaces alone aren't a handle, but the browser would accept them in a required field. */
 export function askForHandle(form: HTMLFormElement): void {
   const handle = inputOf(form, "username");
   if (!handle) return;

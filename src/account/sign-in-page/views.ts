@@ -31,7 +31,7 @@ const welcome = (): Markup => html`
   </div>
 `;
 
-/** What the three forms share: the way back, the brand, the words above and the line that answers. */
+/** What is different in each of the three forms. `formView` adds what they share. */
 interface FormView {
   heading: string;
   caption: string;

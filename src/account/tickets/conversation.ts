@@ -15,7 +15,7 @@ import { keepReply, storedReply } from "./draft";
 import type { TicketPanel } from "./panel";
 import { hasArrived, isOpen } from "./tickets";
 
-/** One ticket: what was said, and a reply as long as it is open. */
+/** Shows the messages of one ticket and, while it is open, a field for a reply. */
 export function ticketConversation(panel: TicketPanel, id: string, arrived?: () => void): void {
   const { element, content } = panel;
   void askAndShow({
@@ -31,12 +31,15 @@ export function ticketConversation(panel: TicketPanel, id: string, arrived?: () 
 
 async function readTicket(backend: Backend, id: string): Promise<Conversation> {
   const conversation = await loadTicket(backend, id);
-  // Without words of its own, it is told as any unconfirmed request.
+  // An error without a message is shown as "This request could not be confirmed".
   if (!conversation) throw new Error();
   return conversation;
 }
 
-/** What the member had begun to write, unless it got there and only the answer was lost. */
+/**
+ * The reply that the member has begun to write. It is dropped if it is already the last message: it was sent then, and
+ * only the answer got lost.
+ */
 function unsentReply(id: string, { messages }: Conversation): string {
   const reply = storedReply(id);
   const last = messages.findLast(({ byStaff }) => !byStaff)?.body;
@@ -71,7 +74,7 @@ const replyForm = (reply: string): Markup => html`
 const over = html`
   <p>This ticket is closed. If there is more to say, <a href="#/support/contact">write a new one</a>.</p>`;
 
-/** Closed while the member was still writing. */
+/** For a ticket that was closed while the member was still writing. */
 const tooLate = (reply: string): Markup => html`
   <div class="ticket-form">
     <p>
@@ -105,7 +108,8 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
       try {
         await replyToTicket(backend, id, body);
       } catch (failure) {
-        // Its answer may have been lost on the way: a member must not write the same thing twice.
+        // The reply may have arrived although the call failed. Then it counts as sent, so that
+        // the member doesn't repeat it.
         if (wasRefused(failure) || !hasArrived(body, messages, (await readTicket(backend, id)).messages)) throw failure;
       }
     });

@@ -3,8 +3,8 @@ import { type Fields, recordOf, textOf } from "../../kit/read";
 import { changeJson, readJson } from "../../kit/storage";
 
 /**
- * What a member has written to the staff and not sent: a new ticket, and replies by ticket. It is theirs: their data
- * leaves the device's ordinary keys when they do.
+ * What a member has written to the staff and not sent: a new ticket, and replies by ticket. Like all of a member's own
+ * data, it is put aside when they sign out.
  */
 interface Unsent extends TicketDraft {
   replies: Fields;
@@ -41,7 +41,7 @@ export const forgetDraft = (): boolean => keepDraft({ subject: "", category: "",
 export const storedReply = (ticketId: string): string =>
   textOf(readJson(accountStore, DRAFT_KEY, readUnsent).replies[ticketId]);
 
-/** An empty reply is none. */
+/** Keeps an unsent reply. An empty text removes it. */
 export const keepReply = (ticketId: string, text: string): boolean =>
   change(({ replies: { [ticketId]: _, ...others }, ...ticket }) => ({
     ...ticket,

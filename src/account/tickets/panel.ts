@@ -1,7 +1,7 @@
 import "./tickets.css";
 import { elementOf, html } from "../../kit/html";
 
-/** One ticket screen: what it shows, and the line that says how things stand. */
+/** One ticket screen: its content, and its status line. */
 export interface TicketPanel {
   element: HTMLElement;
   content: HTMLElement;

@@ -8,7 +8,9 @@ import { perMember } from "../per-member";
 
 const VIEWS = ["contact", "tickets", "ticket"];
 
-/** The support page's private views. Everything else on that page is open to visitors, and not drawn here. */
+/**
+ * Draws the views of the support page that only members can see. The rest of the page is public and isn't drawn here.
+ */
 export function supportTickets(): void {
   const content = document.getElementById("support-content");
   const { searchParams } = new URL(location.href);
@@ -38,7 +40,10 @@ export function supportTickets(): void {
   });
 }
 
-/** The screens name where to go in the hash; here these are pages, and the hash leaves no step in the history. */
+/**
+ * The ticket screens link to each other by hash. On this page each screen has its own address, which replaces the hash
+ * without a new step in the browser's history.
+ */
 function follow(): void {
   const address = routeAddress(location.hash);
   if (address) location.replace(address);
