@@ -2,9 +2,12 @@ import { pictureAddress } from "../kit/address";
 import { isRecord, recordOf, textOf, wordOf } from "../kit/read";
 import type { Service } from "./service";
 
-/** The member's account, as the service opens it for them. */
+/** The member's account, as the service reports it. */
 export interface Account {
-  /** Policies wait to be accepted, or the account is suspended: the service refuses nearly every other call. */
+  /**
+   * The member hasn't accepted the current policies, or the account is suspended: the service
+   * refuses nearly every other call.
+   */
   isBlocked: boolean;
   role: string;
   email: string;
@@ -14,7 +17,7 @@ export interface Account {
   picture: string;
 }
 
-/** Also sets the account up at a first visit. */
+/** Loads the member's account. The service sets it up at the first call. */
 export async function openAccount({ edge }: Service): Promise<Account> {
   const { blocked, role, user, profile } = recordOf(await edge("zeduzururizi-core", "bootstrap_account"));
   const { display_name, handle, bio, avatar_url } = recordOf(profile);
@@ -29,7 +32,7 @@ export async function openAccount({ edge }: Service): Promise<Account> {
   };
 }
 
-/** What a member tells everybody about themselves. Every field is text, empty when it isn't set. */
+/** A member's public profile. Every field is text, empty when it isn't set. */
 export interface PublicProfile {
   name: string;
   handle: string;
@@ -38,11 +41,11 @@ export interface PublicProfile {
   social: string;
 }
 
-/** Null as long as the account isn't set up. */
+/** Null until the account has been set up. */
 export const loadProfile = async ({ edge }: Service): Promise<PublicProfile | null> =>
   readProfile(await edge(PROFILES, "get_profile"));
 
-/** What a member changes. Fields left out stay as they are; null empties one. */
+/** The changed fields of a profile. Those that are left out stay as they are, and null empties one. */
 type ProfileChanges = { [Field in keyof PublicProfile]?: string | null };
 
 /** Returns the profile as it is stored now, or null when that isn't confirmed. */
@@ -51,7 +54,7 @@ export async function saveProfile({ edge }: Service, changes: ProfileChanges): P
   return readProfile(await edge(PROFILES, "update_profile", Object.fromEntries(row)));
 }
 
-/** Whether the member could have this handle at this moment, and if not, why. */
+/** Whether this handle is free at the moment, and if not, why. */
 export async function checkHandle({ edge }: Service, handle: string): Promise<{ available: boolean; reason: string }> {
   const { available, reason } = recordOf(await edge(PROFILES, "check_handle", { handle }));
   return { available: available === true, reason: textOf(reason) };

@@ -2,14 +2,14 @@ import { readRp, type StoredRp } from "./playing";
 import type { Service } from "./service";
 import { listRps } from "./stories";
 
-/** In milliseconds. What arrived sooner is taken as it is. */
+/** In milliseconds. An RP that loads faster than this is taken to be current. */
 const SLOW = 1_000;
 const TRIES = 3;
 
 /**
- * The RP as it is now, for whoever is about to write a document of it. These are stored whole, so a change is laid over
- * what stands there by then. A long RP takes its time on a slow line, and another device may have saved something
- * meanwhile: the short list of RPs tells.
+ * Reads the current state of an RP before one of its documents is saved. Documents are stored whole, so a change has to
+ * be made to the newest version. A long RP loads slowly, and another device may save something in the meantime. The
+ * short list of RPs shows whether that has happened.
  */
 export async function readCurrentRp(service: Service, rpId: string, now = () => performance.now()): Promise<StoredRp> {
   for (let tries = 1; ; tries += 1) {

@@ -5,12 +5,12 @@ import { listOf } from "../kit/read";
 /** The kinds of creations that are published, in the order in which pages show them together. */
 export const PUBLISHED_KINDS: readonly string[] = ["scenario", "character", "world"];
 
-/** What is published of one kind. A visitor reads the featured scenarios alone. */
+/** The published creations of one kind. Visitors get only the featured scenarios. */
 export async function listPublished(backend: Backend, kind: string): Promise<ContentItem[]> {
   if (!backend.user()) return kind === "scenario" ? backend.publicLibrary() : [];
   return listOf(await backend.edge("zeduzururizi-core", "list_public_content", { item_type: kind })).map(mapItem);
 }
 
-/** What the member has made, published or not. */
+/** The member's own creations, published or not. */
 export const listOwnCreations = async ({ edge }: Pick<Backend, "edge">): Promise<ContentItem[]> =>
   listOf(await edge("zeduzururizi-write", "list_my_content")).map(mapItem);

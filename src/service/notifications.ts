@@ -1,7 +1,7 @@
 import { recordsOf, textOf, wordOf } from "../kit/read";
 import type { Service } from "./service";
 
-/** What the service has told the member. */
+/** One notification for the member. */
 export interface NotificationRow {
   id: string;
   title: string;
@@ -20,7 +20,7 @@ export const listNotifications = async ({ edge }: Service): Promise<Notification
     isRead: Boolean(read || read_at),
   }));
 
-/** How many wait for the member: the number on every bell. */
+/** The number of unread notifications, which every bell shows. */
 export const unreadNotifications = async (service: Service): Promise<number> =>
   (await listNotifications(service)).filter(({ isRead }) => !isRead).length;
 

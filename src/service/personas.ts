@@ -7,7 +7,7 @@ import type { Service } from "./service";
 export const listPersonas = async ({ edge }: Pick<Service, "edge">): Promise<PersonaRecord[]> =>
   listOf(await edge("zeduzururizi-core", "list_personas")).map(mapPersona);
 
-/** A persona as the device keeps it, which the account keeps whole beside the facts that it has columns for. */
+/** A persona as the device stores it. The account stores the same record, and some of its fields also in columns. */
 export interface PersonaToSend extends Fields {
   name: string;
   description: string;
@@ -15,7 +15,7 @@ export interface PersonaToSend extends Fields {
   creationMode?: unknown;
 }
 
-/** Stores a persona in the account: over the one with this id, else as somebody new. */
+/** Saves a persona to the account: over the one with this id, or as a new one if the id is null. */
 export async function sendPersona(
   { saveCreation }: Pick<Backend, "saveCreation">,
   persona: PersonaToSend,

@@ -8,7 +8,7 @@ export interface ArtworkWish {
   rpId: string;
 }
 
-/** Has artwork made from a description. Returns the address under which the service keeps it. */
+/** Generates a picture from a description. Returns the address under which the service has stored it. */
 export async function generateArtwork({ edge }: Service, { prompt, target, rpId }: ArtworkWish): Promise<string> {
   const request = { prompt, target, content_id: rpId, style: "Cinematic" };
   const answer = recordOf(await edge("zeduzururizi-images", "generate", request));

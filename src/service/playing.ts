@@ -1,13 +1,13 @@
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
 import type { Service } from "./service";
 
-/** What an open story asks of the service. A call that fails without an answer may have been done all the same. */
+/** The calls that an open story makes. One that fails without an answer may have been done all the same. */
 
-/** Everything that is stored of one RP. Each document of its state has a table of its own in the story's model. */
+/** Everything that is stored for one RP. The story's model reads the documents in `state` (`DOCUMENTS`). */
 export interface StoredRp extends Fields {
   conversation: Fields;
   messages: Fields[];
-  /** Missing where the service had none to answer, as when it couldn't read them itself. */
+  /** Missing if the service sent no list, for example because it couldn't read the memories itself. */
   memories?: Fields[] | undefined;
   state: Fields;
 }
@@ -29,16 +29,16 @@ export async function updateRp({ edge }: Service, id: string, patch: Fields): Pr
   await edge("zeduzururizi-write", "update_rp", { id, patch });
 }
 
-/** The service answered, and didn't say that it was done. */
+/** The service has answered, but without confirming that the change was made. */
 export class Unconfirmed extends Error {}
 
-/** Puts a whole document of the story's state in place of the stored one. */
+/** Replaces one of the documents of the story's state. */
 export async function saveDocument({ edge }: Service, rpId: string, type: string, payload: Fields): Promise<void> {
   const answer = await edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: type, payload });
   if (recordOf(answer).ok !== true) throw new Unconfirmed(`The server did not confirm the saved ${type}.`);
 }
 
-/** Returns the id that the service gave it. */
+/** Returns the new memory's id. */
 export const addMemory = async ({ edge }: Service, rpId: string, memory: Fields): Promise<string> =>
   memoryId(await edge("zeduzururizi-write", "add_memory", { rp_id: rpId, memory }));
 
@@ -51,12 +51,12 @@ function memoryId(answer: unknown): string {
   return id;
 }
 
-/** One that is gone already counts as deleted. */
+/** Also succeeds if the memory is already gone. */
 export async function deleteMemory({ edge }: Service, id: string): Promise<void> {
   await edge("zeduzururizi-write", "delete_memory", { id });
 }
 
-/** From now on the story goes on from this reply. */
+/** Selects the reply from which the story continues. */
 export async function chooseReply({ rpc }: Service, rpId: string, messageId: string): Promise<void> {
   await rpc("zeduzururizi_select_response_v2", { p_rp_id: rpId, p_message_id: messageId });
 }
@@ -71,7 +71,7 @@ export async function deleteFromMessage({ rpc }: Service, rpId: string, messageI
   if (recordOf(answer).ok !== true) throw new Error("The server did not confirm deletion.");
 }
 
-/** Copies the RP as far as this message. Returns the id of the copy. */
+/** Copies the RP up to this message. Returns the id of the copy. */
 export async function copyUpTo({ edge }: Service, rpId: string, messageId: string): Promise<string> {
   const input = { rp_id: rpId, message_id: messageId };
   const id = wordOf(recordOf(await edge("zeduzururizi-message-tools", "clone_from_message", input)).rp_id);
@@ -79,34 +79,34 @@ export async function copyUpTo({ edge }: Service, rpId: string, messageId: strin
   return id;
 }
 
-/** Fills a part of the state from the story at once. Returns whether anything was found. */
+/** Fills one part of the state from the story, and waits for the result. Returns whether anything was found. */
 export async function fillSection({ edge }: Service, rpId: string, scope: string): Promise<boolean> {
   const answer = recordOf(await edge("zeduzururizi-rp-state-autofill", null, { rp_id: rpId, scope }));
   if (answer.ok !== true) throw new Error(textOf(answer.error) || "The server did not confirm Autofill.");
   return Object.keys(recordOf(answer.state)).length > 0;
 }
 
-/** How an autofill job stands. */
+/** The progress of an autofill job. */
 export interface AutofillState {
   status: string;
-  /** In percent, where the service tells it. */
+  /** In percent; null if the service doesn't report it. */
   progress: number | null;
   error: string;
-  /** A job that goes on behind the answer. */
+  /** Whether the job goes on after this answer. */
   isRunning: boolean;
 }
 
 export const fillWorldBible = async ({ edge }: Service, rpId: string, category: string): Promise<AutofillState> =>
   accepted(await edge("zeduzururizi-world-autofill", "plan", { rp_id: rpId, category }));
 
-/** Of memories and World Bible alike. */
+/** For the memories as well as for the World Bible. */
 export const autofillState = async ({ edge }: Service, rpId: string, category: string): Promise<AutofillState> =>
   accepted(await edge("zeduzururizi-world-autofill", "status", { rp_id: rpId, category }));
 
 export const fillMemories = async ({ edge }: Service, rpId: string): Promise<AutofillState> =>
   accepted(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId, category: "all" }));
 
-/** Ends a memory job that went on in the background. */
+/** Finishes a memory job that has run in the background. */
 export const closeMemoryJob = async ({ edge }: Service, rpId: string): Promise<AutofillState> =>
   accepted(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId }));
 

@@ -1,8 +1,9 @@
 import { type Fields, recordOf, textsOf } from "../kit/read";
 
 /**
- * Whether a member protects a stored row of a story, or some of it, from automatic changes. People and relationships
- * list their locks by name; all others have a list of them. It is deleted only once its member has unlocked it.
+ * Whether the member has locked a stored row of a story, or some of its fields, against automatic changes.
+ * Such a row can't be deleted until it is unlocked. People and relationships store their locks by field
+ * name, all other rows as a list.
  */
 export const isProtected = ({ locked, lockedFields, lockFields, locks }: Fields): boolean =>
   locked === true ||

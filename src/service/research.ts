@@ -1,18 +1,18 @@
 import { webAddress } from "../kit/address";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
 
-/** What the service finds out about a character that has been written about elsewhere. */
+/** Sends requests to the service that looks up characters from existing works on the web. */
 export interface Researcher {
   invoke(name: string, body: Fields): Promise<unknown>;
 }
 
 export interface Wanted {
   name: string;
-  /** Where the character comes from; empty for one of the member's own. */
+  /** The work that the character comes from; empty for a character of the member's own. */
   source: string;
 }
 
-/** A page that may be about the character. */
+/** A web page that may be about the character. */
 export interface Source {
   address: string;
   title: string;
@@ -20,7 +20,7 @@ export interface Source {
   isRecommended: boolean;
 }
 
-/** What a page says of one fact (`identity.age`, or `public_description`), and where it stands. */
+/** What was found about one fact (such as `identity.age` or `public_description`), and the pages that say so. */
 export interface Fact {
   fact: string;
   value: unknown;
@@ -35,9 +35,9 @@ export interface Reference {
 export interface Research {
   facts: Fact[];
   references: Reference[];
-  /** The facts that the service says to have looked for; null when it doesn't say that it kept to some. */
+  /** The facts that the service has looked for. Null if it doesn't confirm that it kept to the requested ones. */
   scope: string[] | null;
-  /** The page that it has read, where it says so. */
+  /** The page that the service has read; empty if it doesn't say. */
   address: string;
 }
 
@@ -58,7 +58,7 @@ export async function findSources(researcher: Researcher, wanted: Wanted): Promi
   });
 }
 
-/** Reads these facts, and no others, from the page at the address. */
+/** Looks for these facts only, on the page at the address. */
 export const researchFacts = async (
   researcher: Researcher,
   wanted: Wanted,
@@ -75,7 +75,7 @@ export const researchFacts = async (
     }),
   );
 
-/** Reads all that the page says. */
+/** Looks for every fact on the page. */
 export const researchAll = async (researcher: Researcher, wanted: Wanted, address: string): Promise<Research> =>
   readResearch(await ask(researcher, { ...wanted, selected_source_url: address }));
 
@@ -102,14 +102,14 @@ export function readResearch(answer: unknown): Research {
   };
 }
 
-/** Every value with its place, however deep it stands. */
+/** Each value with its path, such as `identity.age`, from all levels of the record. */
 const valuesIn = (fields: Fields, place = ""): [string, unknown][] =>
   Object.entries(fields).flatMap(([name, value]): [string, unknown][] => {
     if (["__proto__", "prototype", "constructor"].includes(name)) return [];
     return isRecord(value) ? valuesIn(value, `${place}${name}.`) : [[place + name, value]];
   });
 
-/** They stand under the fact's whole name, or under its group and key. */
+/** The pages that name a fact. They are listed under its whole name, or under its group and then its key. */
 function sourcesOf(fact: string, sources: unknown): string[] {
   const [group = "", key = ""] = fact.split(".");
   const given = own(sources, fact) ?? own(own(sources, group), key);

@@ -1,7 +1,7 @@
 import { isRecord, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
 import type { Service } from "./service";
 
-/** The account's safety record. Every count and decision in it is the service's; nothing is worked out here. */
+/** The account's safety record. All counts and decisions come from the service: nothing is calculated here. */
 export interface SafetyState {
   activeStrikes: number;
   strikeLimit: number;
@@ -18,7 +18,7 @@ export interface Strike {
   appeal: { status: string; decision: string } | null;
 }
 
-/** Null when the answer can't be relied on: no count is better than a wrong one. */
+/** Null if the answer is incomplete: no count is better than a wrong one. */
 export async function loadSafetyState({ rpc }: Service): Promise<SafetyState | null> {
   const answer = recordOf(await rpc("zeduzururizi_my_hard_safety_state"));
   const { ok, active_strikes, strike_limit, account_status, strikes } = answer;
@@ -41,7 +41,7 @@ export async function loadSafetyState({ rpc }: Service): Promise<SafetyState | n
   };
 }
 
-/** The appeal as the service took it, or null when it didn't confirm one. */
+/** Returns the appeal as the service has stored it, or null if it didn't confirm one. */
 export async function appealStrike(
   { rpc }: Service,
   strikeId: string,

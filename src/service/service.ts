@@ -1,14 +1,14 @@
 import type { Backend } from "../backend/client";
 
 /**
- * What the hosted service can do, by subject: one function a call, one reader a row, and the server's own names.
- * Besides, only `backend/`, the social layer and what is for founders alone know any of these. Each function is handed
- * the transport first, so that a test can hand it a stand-in:
+ * The calls to the hosted service, in one file for each subject. They use the server's own names for things. Outside
+ * this folder, only `backend/`, the social layer and the founders' tools know those names. The first argument is the
+ * connection, so that a test can pass in a stand-in:
  *
  *   const personas = await listPersonas(backend);
  *
- * It answers records that nobody has to check again; what the service only confirms, without a record, answers nothing.
- * An answer that has to confirm something and doesn't is null where the screen has words for that, else a failure. A
- * refusal is thrown as the transport throws it.
+ * Each call returns records that need no further checks, or nothing if the service only confirms a change. If a
+ * confirmation is missing, the call returns null where the screen has a sentence for that, and throws otherwise.
+ * If the service refuses the call, the connection's error is thrown on.
  */
 export type Service = Pick<Backend, "edge" | "rpc">;

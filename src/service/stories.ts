@@ -33,19 +33,22 @@ export const readSavedRps = (answer: unknown): SavedRp[] =>
     updatedAt: textOf(row.updated_at),
   }));
 
-/** Puts an RP away, or takes it out again. Any answer that is no error counts. */
+/** Archives an RP, or brings it back. Any answer that isn't an error counts as a success. */
 export async function archiveRp({ edge }: Service, id: string, archived: boolean): Promise<void> {
   await edge("zeduzururizi-write", "update_rp", { id, patch: { archived } });
 }
 
-/** What a new RP is begun with. */
+/** What the member chooses for a new RP. */
 export interface Beginning {
   scenarioId: string;
   personaId: string;
   startDate: string;
 }
 
-/** Begins an RP and answers its id, empty when the service confirmed none. The same start has the same key. */
+/**
+ * Starts an RP and returns its id, which is empty if the service confirmed none. A repeated attempt uses the same key,
+ * so that the service can recognise it.
+ */
 export const startRp = async (
   { edge }: Service,
   { scenarioId, personaId, startDate }: Beginning,
@@ -60,7 +63,7 @@ export const startRp = async (
     }),
   );
 
-/** The service writes the new id in one of several places. */
+/** The new RP's id, which the service puts in one of several places. */
 export function startedRpId(answer: unknown): string {
   const { rp_id, conversation_id, conversation, id } = recordOf(answer);
   const places = [rp_id, conversation_id, recordOf(conversation).id, id];

@@ -1,12 +1,12 @@
 import { recordOf, recordsOf, textOf, wordOf } from "../kit/read";
 import type { Service } from "./service";
 
-/** The member's conversations with the service's staff. */
+/** One of the member's conversations with the service's staff. */
 export interface Ticket {
   id: string;
   reference: string;
   subject: string;
-  /** In the service's own words; only "closed" means something here. */
+  /** The status in the service's own words. The app only looks for "closed". */
   status: string;
 }
 
@@ -48,7 +48,7 @@ export async function replyToTicket({ edge }: Service, id: string, body: string)
   await edge(SUPPORT, "reply", { id, body });
 }
 
-/** Somebody else's public content, and what is wrong with it. */
+/** A member's report about somebody else's public content. */
 export interface ContentComplaint {
   kind: string;
   id: string;

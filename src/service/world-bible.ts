@@ -1,7 +1,7 @@
 /**
- * The World Bible's categories, by the names under which a story stores them. Their order is stored as well: the place
- * of a category is its list in the story's state and its address, so a new one comes last. What else there is to say of
- * a category stands in a `Record<BibleKey, …>`, which asks for it.
+ * The World Bible's categories, by the names under which a story stores them. Stories and addresses refer to a category
+ * by its position in this list, so a new one has to come last. Everything else about a category is in a
+ * `Record<BibleKey, …>`, so the compiler asks for it.
  */
 export const BIBLE_KEYS = [
   "overview",
@@ -43,7 +43,8 @@ export const BIBLE_TITLES: Record<BibleKey, string> = {
 };
 
 /**
- * What a creation stores for a story to begin with calls one of them otherwise, and so does the World Bible's module.
+ * The names of the categories in the World Bible's module, and in what a creation stores for new stories. They differ
+ * from the names above in one case.
  */
 export type SetupCategory = Exclude<BibleKey, "relationship_history"> | "relationships";
 export const setupCategory = (key: BibleKey): SetupCategory => (key === "relationship_history" ? "relationships" : key);
