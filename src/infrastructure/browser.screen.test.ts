@@ -5,7 +5,7 @@ import { type Infrastructure, infrastructureLayer } from "./browser";
 import { infrastructureCore } from "./core";
 import { founderSections } from "./founder";
 
-/** The settings page names itself by its address; the root follows the test's own page. */
+/** Gives the test's page the address of the settings page, by which it is recognised. */
 function openSettings(infrastructure: object = {}, platform = "web"): Infrastructure {
   document.documentElement.dataset.root = "./";
   history.replaceState(null, "", "settings.html?view=about");
@@ -46,7 +46,7 @@ it("works without a host", async () => {
   await expect.poll(panelText).toContain("App updates");
 });
 
-it("works with a whole host, whose update waits for unsaved work and hears the first press", async () => {
+it("with a complete host, an update waits for unsaved work and then starts at the first press", async () => {
   const activate = vi.fn();
   const registerSections = vi.fn();
   const release = { releaseId: "r", version: "2.2.0" };
@@ -105,7 +105,7 @@ it.each([
   expect(layer.remote.snapshot().status).toBe("unavailable");
 });
 
-it("sends telemetry where the host or the member says so, and nowhere once the member has refused", async () => {
+it("sends telemetry if the host or the member allows it, and never once the member has refused", async () => {
   const refusal = { schemaVersion: 1, necessary: true, analytics: false, advertising: false, marketing: false };
   localStorage.setItem("rerozora.consent.2", JSON.stringify(refusal));
   const send = vi.fn();

@@ -13,8 +13,8 @@ import { updatePanel } from "./update-panel";
 import { type WorkGuard, workGuard } from "./work-guard";
 
 /**
- * What ties a page to the installation it runs in. Everything that reaches outside is an adapter of the host; without
- * any, telemetry is silent, the configuration keeps its defaults and updates are unavailable.
+ * Connects a page with the installation that it runs in. Everything that goes beyond the page needs an adapter of the
+ * host. Without adapters no telemetry is sent, the configuration keeps its defaults, and updates are unavailable.
  */
 export interface Infrastructure {
   readonly health: HealthMonitor;
@@ -77,8 +77,8 @@ export function infrastructureLayer(): void {
 }
 
 /**
- * The host's word opens telemetry, and so does the member's on the page where it is said. Their refusal closes it, on
- * every page and from the moment it is saved.
+ * Telemetry is sent if the host allows it, or if the member has allowed it on this page. Once the member refuses, it
+ * stops on every page at once.
  */
 function telemetryConsent(health: HealthMonitor, isOpen: boolean): (value: unknown) => void {
   let isRefused = savedAnalyticsChoice(deviceStore) === false;

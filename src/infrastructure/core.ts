@@ -29,7 +29,7 @@ declare global {
   }
 }
 
-/** The parts of the installation layer, for the page's own instances and for a host that wants its own. */
+/** Publishes the classes of the installation layer. The page makes its own instances of them, and so can a host. */
 export function infrastructureCore(): void {
   publish("RerozoraInfrastructureCore", core);
 }

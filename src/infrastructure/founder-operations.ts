@@ -1,6 +1,6 @@
 import { isRecord } from "../kit/read";
 
-/** What a founder's services can be asked for. Each member is optional, and every answer is doubted. */
+/** The services behind the founder's operations. Each function is optional, and every answer is checked. */
 export interface FounderAdapter {
   authorize?(request: { section: string; action: "read" | Change }): unknown;
   read?(section: string): unknown;
@@ -27,7 +27,7 @@ export const canRead = (adapter?: FounderAdapter | null): boolean => has(adapter
 export const canChange = (adapter?: FounderAdapter | null): boolean =>
   has(adapter, "authorize", "preview", "confirm", "commit");
 
-/** The section's state in a sentence. */
+/** Returns the section's state in a sentence. */
 export async function readSection(adapter: FounderAdapter, section: string): Promise<string> {
   try {
     await authorize(adapter, section, "read");
@@ -40,7 +40,10 @@ export async function readSection(adapter: FounderAdapter, section: string): Pro
   }
 }
 
-/** Shows what would change, asks, and only then does exactly that. False when the founder said no. */
+/**
+ * Shows a preview of the change, asks the founder to confirm it, and then makes exactly that change. Returns
+ * false if the founder says no.
+ */
 export async function changeSection(
   adapter: FounderAdapter,
   section: string,
@@ -52,7 +55,7 @@ export async function changeSection(
   if (!isPreview(preview)) throw new Error("No preview.");
   say(shown(preview.summary));
   if ((await adapter.confirm?.({ section, action, preview })) !== true) return false;
-  // The founder may have taken their time.
+  // The founder may have lost the right to do this while deciding.
   await authorize(adapter, section, action);
   const { revision, auditId } = preview;
   const answer = await adapter.commit?.({ section, action, revision, auditId });

@@ -17,7 +17,7 @@ beforeEach(() => {
 afterEach(() => void Reflect.deleteProperty(window, "RerozoraFounderSections"));
 const mount = (adapter?: FounderAdapter) => window.RerozoraFounderSections?.mount(document.body, adapter);
 
-it("shows unconnected sections with nothing to press, and takes them away again", async () => {
+it("shows unconnected sections with disabled buttons, and removes them again", async () => {
   const unmount = await mount();
   expect(["health", "releases", "configuration", "models"].map(status)).toEqual(
     Array(4).fill("Unknown — service not connected"),
@@ -29,7 +29,7 @@ it("shows unconnected sections with nothing to press, and takes them away again"
   expect(document.body.childElementCount).toBe(0);
 });
 
-it("reads a section only when the founder asks and may", async () => {
+it("reads a section only if the founder asks for it and is allowed to see it", async () => {
   const authorize = vi.fn<(request: unknown) => unknown>(() => true);
   await mount({ authorize, read: (id) => (id === "health" ? { summary: "x".repeat(2500) } : { summary: 5 }) });
   expect(authorize).not.toHaveBeenCalled();

@@ -6,7 +6,7 @@ import { hostAdapters } from "./host-adapters";
 
 export interface FounderSections {
   readonly sections: readonly { readonly id: string; readonly title: string }[];
-  /** Returns a function that takes the sections away again. */
+  /** Returns a function that removes the sections. */
   mount(container: Element, adapter?: FounderAdapter | null): Promise<() => void>;
 }
 
@@ -30,7 +30,7 @@ export function founderSections(): void {
   const offered: FounderSections = { sections: SECTIONS, mount };
   if (!publish("RerozoraFounderSections", offered)) return;
   const { founderHost } = hostAdapters();
-  // The host's own screen is the host's business, also when it fails.
+  // A failure of the host's own screen must not affect this page.
   void (async () => founderHost?.registerSections?.(offered))().catch(() => {});
 }
 

@@ -5,7 +5,7 @@ import type { TelemetryAdapter } from "./core/health-monitor";
 import type { ConfigurationLoader } from "./core/remote-configuration";
 import type { NativeUpdates, WebUpdates } from "./core/update-manager";
 
-/** What an installation's host can connect. Each is optional, and none is trusted to answer, or to answer well. */
+/** What an installation's host can connect. Each adapter is optional, and may fail, hang or return something wrong. */
 export interface HostAdapters {
   telemetry?: TelemetryAdapter;
   telemetryConsent?: boolean;

@@ -17,8 +17,8 @@ const PANEL = "sor-update-status";
 const STORE = "android-play";
 
 /**
- * The "App updates" card of the settings. It is made once and changed in place: a button that is replaced while it is
- * being pressed never hears of the press.
+ * The "App updates" card of the settings. It is created once and then updated in place: a button that is replaced while
+ * the member presses it would miss the click.
  */
 export function updatePanel(parts: PanelParts): { show(): void } {
   const show = () => {
@@ -34,7 +34,7 @@ export function updatePanel(parts: PanelParts): { show(): void } {
   whenPageIsSetUp(() => {
     if (currentPage() === "settings") dressPage("app-updates", mount);
   });
-  // The update waits while a field has the focus.
+  // An update can't be applied while a field has the focus, so the button's state depends on it.
   document.addEventListener("focusout", () => setTimeout(show, 0));
   document.addEventListener("focusin", show);
   return { show };

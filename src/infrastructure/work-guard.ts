@@ -1,6 +1,9 @@
-/** What neither an update of the app nor newer data of the member's may interrupt: both wait until it is safe. */
+/**
+ * Knows whether the page can reload without interrupting the member's work. Updates of the app and newer data from
+ * other devices wait until it can.
+ */
 export interface WorkGuard {
-  /** Work has begun; the answer ends it. */
+  /** Marks the beginning of some work. Call the returned function at its end. */
   begin(): () => void;
   markSaved(element: Element): void;
   isSafe(): boolean;
@@ -10,7 +13,7 @@ const FIELDS = 'input, textarea, [contenteditable="true"]';
 /** Something is being saved, or a reply is being written. */
 const AT_WORK = '[aria-busy="true"], .typing-slot, .creator-saving';
 
-/** Whatever the member has typed counts as unsaved until somebody says otherwise. */
+/** Everything that the member types counts as unsaved until `markSaved` is called for its field. */
 export function workGuard(page: Document): WorkGuard {
   const open = new Set<symbol>();
   const edited = new Set<Element>();

@@ -2,7 +2,10 @@ import { isRecord } from "../../kit/read";
 import type { InstallationContext } from "./health-event";
 import { isOneOf, isSafeId } from "./vocabulary";
 
-/** What the installation's host can change at run time. A document is taken whole or not at all. */
+/**
+ * The settings that the installation's host can change at run time. A document with one invalid
+ * field is rejected as a whole.
+ */
 export interface RemoteConfigurationDocument {
   schemaVersion: 1;
   revision: number;
@@ -17,7 +20,7 @@ export interface RemoteConfigurationDocument {
 export const FEATURE_FLAGS = Object.freeze(["messaging", "social", "creatorPublishing"] as const);
 export type FeatureFlag = (typeof FEATURE_FLAGS)[number];
 
-/** In force while nothing valid is known. */
+/** Used as long as there is no valid document. */
 export const DEFAULT_CONFIG: Readonly<Omit<RemoteConfigurationDocument, "target">> = Object.freeze({
   schemaVersion: 1,
   revision: 0,
@@ -60,7 +63,7 @@ export function validConfig(
   }
 }
 
-/** A record all of whose fields are known and keep their rule. */
+/** Whether the value is a record whose fields are all known and valid. */
 const holdsOnly = (value: unknown, rules: Record<string, Rule>): boolean =>
   isRecord(value) &&
   Object.entries(value).every(([name, each]) => Object.hasOwn(rules, name) && rules[name]?.(each) === true);

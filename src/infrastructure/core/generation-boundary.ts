@@ -3,7 +3,7 @@ import { isRecord } from "../../kit/read";
 import type { HealthMonitor } from "./health-monitor";
 import { failure, inTime, type SafeFailure, safeCodeOf } from "./vocabulary";
 
-/** A host's own road to text generation. */
+/** A host's own connection to a text generator. */
 export interface GenerationAdapter {
   request(input: unknown, context: { requestId: string }): unknown;
   validateRequest(input: unknown): unknown;
@@ -16,7 +16,7 @@ export interface GenerationOptions {
   health?: HealthMonitor | null;
 }
 
-/** Carries one request through the host's adapter. Whoever asks sees a valid result or a `SafeFailure`. */
+/** Sends requests through the host's adapter. The caller gets either a valid result or a `SafeFailure`. */
 export class GenerationBoundary {
   readonly #adapter: Partial<GenerationAdapter> | null;
   readonly #health: HealthMonitor | null;
@@ -46,7 +46,7 @@ export class GenerationBoundary {
 const isWhole = (adapter: Partial<GenerationAdapter> | null): adapter is GenerationAdapter =>
   [adapter?.request, adapter?.validateRequest, adapter?.validateResponse].every((each) => typeof each === "function");
 
-/** Only a plain yes counts; a check that fails or never answers hasn't said it. */
+/** Whether the check returns exactly `true`. A check that fails or takes too long counts as a no. */
 async function says(check: () => unknown): Promise<boolean> {
   try {
     return (await inTime((async () => check())())) === true;

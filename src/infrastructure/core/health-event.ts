@@ -15,7 +15,7 @@ export interface InstallationContext {
   readonly appVersion: string;
 }
 
-/** One step of an operation: metadata only, in this order. */
+/** One step of an operation. It contains metadata only, always in this order. */
 export interface HealthEvent {
   readonly schemaVersion: 1;
   readonly feature: Feature;
@@ -50,7 +50,7 @@ const CATEGORIES: Partial<Record<ErrorCode, string>> = {
   ACCESS_DENIED: "authorization",
 };
 
-/** Whatever the installation calls itself, an event names only known places. */
+/** Replaces what isn't in the lists above, and versions that could contain free text. */
 export const safeContext = (context: Partial<InstallationContext>): InstallationContext => ({
   appVersion: isSafeId(context.appVersion) ? context.appVersion : "unknown",
   platform: isOneOf(PLATFORMS, context.platform) ? context.platform : "web",

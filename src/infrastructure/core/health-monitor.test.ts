@@ -14,7 +14,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it("hands over metadata in its own words, whatever the installation and the caller say", async () => {
+it("sends only metadata from fixed lists, whatever the installation and the caller pass in", async () => {
   const health = monitor({
     context: { appVersion: "2.1 beta", platform: "toaster", distribution: "play" },
     now: () => 86_400_000,
@@ -58,7 +58,7 @@ it.each<[string, unknown, object, string]>([
   expect(events()).toEqual(["started", end]);
 });
 
-it("says that an operation is slow, then how it ended, and throws what was thrown", async () => {
+it("reports that an operation is slow and then how it ended, and throws its error on", async () => {
   const thrown = failure("TIMEOUT");
   const run = () => new Promise((_, fail) => setTimeout(() => fail(thrown), 50));
   const tracked = expect(monitor().track("roleplay", "send", run, { mutation: true, unresponsiveMs: 0 })).rejects.toBe(
@@ -70,7 +70,7 @@ it("says that an operation is slow, then how it ended, and throws what was throw
   expect(new Set(batches.flat().map(({ requestId }) => requestId)).size).toBe(1);
 });
 
-it("loses the batch that a dead adapter keeps, goes on with the next, and forgets all when consent ends", async () => {
+it("drops a batch if the adapter hangs, goes on with the next, and deletes all events when consent ends", async () => {
   let isFirst = true;
   const health = monitor({
     transport: {
@@ -93,7 +93,7 @@ it("loses the batch that a dead adapter keeps, goes on with the next, and forget
   expect(batches).toHaveLength(2);
 });
 
-it("keeps the newest events, and none that is too old", async () => {
+it("keeps the newest events, but none that are too old", async () => {
   let now = 0;
   const stuck = { send: () => new Promise(() => {}) };
   const health = monitor({ transport: stuck, capacity: 500, retentionMs: 1000, now: () => now });

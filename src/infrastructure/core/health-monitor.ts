@@ -28,7 +28,7 @@ export interface MonitorOptions {
 }
 
 export interface TrackOptions<Result> {
-  /** The work changes something: without a check of its result nobody can say that it was done. */
+  /** Whether the operation changes data. Its result then counts as unconfirmed, unless `verify` confirms it. */
   mutation?: boolean;
   verify?: (result: Result) => unknown;
   requestId?: string;
@@ -39,8 +39,8 @@ const BATCH = 25;
 const HAND_OVER_MS = 2000;
 
 /**
- * How the client's own operations fare, told to the host's telemetry when there is one and the member allows it. It
- * never changes what an operation answers or throws, and no operation waits for it.
+ * Reports to the host's telemetry how the client's operations end, if there is telemetry and the member allows it. This
+ * never changes an operation's result or error, and no operation waits for a report to be sent.
  */
 export class HealthMonitor {
   readonly #context: InstallationContext;
@@ -71,7 +71,7 @@ export class HealthMonitor {
     this.#add({ feature, operation, status, requestId: id, startedAt, code });
   }
 
-  /** Hands over what waits, the oldest first. A batch that is refused or not taken in time is lost. */
+  /** Sends the waiting events, oldest first. A batch that the adapter refuses or doesn't take in time is lost. */
   async flush(): Promise<void> {
     const transport = this.#transport;
     if (this.#flushing || !transport || !this.#isHeard || this.#queue.length === 0) return;
@@ -130,7 +130,7 @@ export class HealthMonitor {
     }
   }
 
-  /** Something on the page failed and nobody caught it. Nothing of the failure itself is read. */
+  /** Reports that an error on the page wasn't caught. Nothing about the error itself is included. */
   exception(): void {
     this.emit("runtime", "exception", "failed", newId(), this.#now(), "FRONTEND_EXCEPTION");
   }
@@ -167,7 +167,7 @@ export class HealthMonitor {
 
 type Judged<Result> = Pick<TrackOptions<Result>, "mutation" | "verify">;
 
-/** True: done. False: not done. Anything else: nobody can say. */
+/** True if the work was done, false if it wasn't. Anything else means that this is unknown. */
 function verdictNow<Result>(result: Result, { mutation, verify }: Judged<Result>): unknown {
   if (!verify) return mutation ? undefined : result !== false;
   try {
@@ -177,7 +177,7 @@ function verdictNow<Result>(result: Result, { mutation, verify }: Judged<Result>
   }
 }
 
-/** A check that never answers must not keep the member's result back. */
+/** The check has a time limit, so that it can't hold back the member's result. */
 const verdict = <Result>(result: Result, judged: Judged<Result>): Promise<unknown> =>
   inTime(Promise.resolve(verdictNow(result, judged))).catch(() => false);
 

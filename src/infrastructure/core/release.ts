@@ -1,7 +1,7 @@
 import { isRecord, recordOf } from "../../kit/read";
 import { failure, isOneOf, isSafeId } from "./vocabulary";
 
-/** A new version of the app on offer. */
+/** A new version of the app that can be installed. */
 export interface Release {
   releaseId: string;
   version: string;
@@ -19,7 +19,7 @@ export function validRelease(value: unknown): value is Release {
 
 export type CheckAnswer = { state: "up_to_date" | "unsupported" } | { state: "available"; release: Release };
 
-/** What a host says about a new version, or a failure when it makes no sense. */
+/** Reads the host's answer to a check for updates. Throws if the answer is invalid. */
 export function readCheck(answer: unknown): CheckAnswer {
   const { state, release } = recordOf(answer);
   if (isOneOf(["up_to_date", "unsupported"] as const, state)) return { state };

@@ -63,7 +63,7 @@ describe("the configuration of a page", () => {
     return { remote, heard, storage };
   };
 
-  it("takes newer documents only, keeps the last for the next page, and gives it up when it expires", async () => {
+  it("accepts only newer documents, keeps the last one for the next page, and drops it when it expires", async () => {
     const answers = [documentOf({ features: { social: false } }), documentOf({ revision: 2 }), "nonsense"];
     const { remote, heard, storage } = made(() => answers.shift());
     expect(remote.flag("social")).toBe(true);
@@ -79,12 +79,12 @@ describe("the configuration of a page", () => {
     expect(storage.read(KEY)).toBeNull();
   });
 
-  it("ignores what expired while the app was closed", () => {
+  it("ignores a document that expired while the app was closed", () => {
     const storage = storeOf({ [KEY]: JSON.stringify(documentOf({ expiresAt: NOW - 1 })) });
     expect(made(undefined, storage).remote.snapshot().status).toBe("unavailable");
   });
 
-  it("hears only the latest answer, and waits for none longer than five seconds", async () => {
+  it("uses only the answer to the latest request, and waits five seconds at most", async () => {
     const waiting: ((answer: unknown) => void)[] = [];
     const { remote } = made(() => new Promise((done) => waiting.push(done)));
     const [first, second] = [remote.refresh(), remote.refresh()];

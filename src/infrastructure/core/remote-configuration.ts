@@ -25,10 +25,13 @@ export interface RemoteConfigurationOptions {
   onChange?: (snapshot: ConfigurationSnapshot) => void;
 }
 
-/** The longest wait that a browser's timer keeps. */
+/** The longest time that a browser's timer can wait. */
 const LONGEST_TIMER = 2_147_483_647;
 
-/** The host's configuration document: never older than the one in force, never outliving its expiry. */
+/**
+ * Loads the host's configuration document. It never replaces a document with an older one,
+ * and uses none that has expired.
+ */
 export class RemoteConfiguration {
   readonly #options: Required<RemoteConfigurationOptions>;
   readonly #cacheKey: string;
@@ -86,12 +89,12 @@ export class RemoteConfiguration {
     return this.snapshot();
   }
 
-  /** A switch that the document doesn't name is on. */
+  /** A feature is on unless the document turns it off. Unknown names are off. */
   flag(name: string): boolean {
     return isFeatureFlag(name) && this.snapshot().value.features[name] !== false;
   }
 
-  /** Answers on their way are dropped. */
+  /** Answers that are still to come are ignored. */
   destroy(): void {
     this.#request += 1;
     clearTimeout(this.#expiry);
@@ -117,7 +120,7 @@ export class RemoteConfiguration {
   }
 }
 
-/** Copied before it is judged, so that what was judged is what comes into force. */
+/** Copied before it is checked, so that the host can't change the document after the check. */
 function copied(answer: unknown): unknown {
   try {
     return jsonCopy(answer);

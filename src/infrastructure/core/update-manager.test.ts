@@ -60,7 +60,7 @@ describe("a check", () => {
 });
 
 describe("an update", () => {
-  it("of the web app waits until every page has saved, and stops for whoever goes on writing", async () => {
+  it("of the web app waits until every page has saved, and isn't applied if the member has typed more", async () => {
     const activate = vi.fn();
     const safe = { is: true };
     const answers = [
@@ -81,7 +81,7 @@ describe("an update", () => {
     expect(updates.snapshot().state).toBe("restart_required");
   });
 
-  it("is installed only when the host vouched for the package of this very check", async () => {
+  it("is installed only if the host has verified the package that the last check has found", async () => {
     const answers = [{ ...verified, signature: "other" }, verified];
     let count: (percent: unknown) => void = () => {};
     const install = vi.fn(() => ({ state: "restart_required" }));
@@ -106,7 +106,7 @@ describe("an update", () => {
     expect(states.at(-1)).toBe("restart_required");
   });
 
-  it("from the store can be called off, and is completed on request", async () => {
+  it("from the store can be cancelled, and is completed on request", async () => {
     const answers = ["cancelled", "ready_to_install"];
     const { updates } = native("android-play", {
       requestPlayUpdate: () => ({ state: answers.shift() }),

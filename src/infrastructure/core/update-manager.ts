@@ -27,7 +27,7 @@ export interface UpdateSnapshot {
 
 type OnProgress = (percent: unknown) => void;
 
-/** The Android app or a desktop shell, which downloads, verifies and installs. */
+/** The Android app or a desktop shell, which downloads, verifies and installs its updates. */
 export interface NativeUpdates {
   platform: string;
   check?(): unknown;
@@ -37,7 +37,7 @@ export interface NativeUpdates {
   completePlayUpdate?(request: { userInitiated: true }): unknown;
 }
 
-/** A new version of the web app, to which all open pages change together. */
+/** Updates of the web app. All open pages change to the new version together. */
 export interface WebUpdates {
   check?(): unknown;
   activate?(): unknown;
@@ -53,13 +53,14 @@ export interface UpdateOptions {
   onChange?: (snapshot: UpdateSnapshot) => void;
 }
 
-/** Whose packages the host downloads itself. */
+/** The platforms on which the host downloads the package itself. */
 const DOWNLOADING = ["android-direct", "windows"];
 const INSTALLED = ["restart_required", "up_to_date"] as const;
 
 /**
- * Where an update of the app stands. The host does the work; this decides what may happen next, and lets nothing
- * happen while the page holds unsaved work. Refusals answer false and change nothing.
+ * The state of an update of the app. The host does the work, and this class decides which step is allowed
+ * next. Nothing is downloaded or installed while the page has unsaved work. A step that isn't allowed
+ * returns false and changes nothing.
  */
 export class UpdateManager {
   readonly #platform: string;
@@ -69,7 +70,7 @@ export class UpdateManager {
   readonly #onChange: (snapshot: UpdateSnapshot) => void;
   readonly #value: UpdateSnapshot;
   #busy = false;
-  /** The host vouched for the package that lies ready. */
+  /** Whether the host has verified the package that is ready to install. */
   #verified = false;
 
   constructor({ platform = "web", bridge, web, work, installedVersion, onChange }: UpdateOptions = {}) {
@@ -209,7 +210,7 @@ export class UpdateManager {
     });
   }
 
-  /** Whatever goes wrong on the host's side ends as "failed". */
+  /** Any failure on the host's side leads to the state "failed". */
   async #attempt(work: () => Promise<boolean>): Promise<boolean> {
     let done = false;
     await this.#whileBusy(async () => {
@@ -231,7 +232,9 @@ export class UpdateManager {
     }
   }
 
-  /** The panel redraws itself at this word and must find the manager free. */
+  /**
+   * Ends the work before the new state is announced: the panel then redraws itself and must not find the manager busy.
+   */
   #finish(state: UpdateState, patch: Partial<UpdateSnapshot> = {}): void {
     this.#busy = false;
     this.set(state, patch);
@@ -242,7 +245,7 @@ export class UpdateManager {
     return this.snapshot();
   }
 
-  /** A host that still counts after its work has ended is no longer heard. */
+  /** Ignores progress that the host reports after the work has ended. */
   async #withProgress(run: (onProgress: OnProgress) => unknown): Promise<unknown> {
     let isRunning = true;
     try {

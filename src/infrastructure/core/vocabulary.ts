@@ -2,8 +2,8 @@ import { isRecord } from "../../kit/read";
 import { withTimeout } from "../../kit/wait";
 
 /**
- * The closed words of the installation layer. Whatever leaves the page through it is built from these alone, so that
- * no text of a member, a server or an adapter can slip out.
+ * The fixed lists of words for the installation layer. Everything that it sends is built from these words, so that no
+ * text of a member, a server or an adapter can leave the page.
  */
 export const FEATURES = Object.freeze([
   "account",
@@ -84,7 +84,7 @@ export type Operation = (typeof OPERATIONS)[number];
 export type Status = (typeof STATUSES)[number];
 export type ErrorCode = (typeof ERROR_CODES)[number];
 
-/** A failure that says its code and nothing else. */
+/** An error that contains its code and nothing else. */
 export class SafeFailure extends Error {
   readonly safeCode: ErrorCode;
   /** Set by the generation boundary. */
@@ -101,17 +101,17 @@ export const failure = (code: ErrorCode): SafeFailure => new SafeFailure(code);
 export const isOneOf = <Word extends string>(words: readonly Word[], value: unknown): value is Word =>
   (words as readonly unknown[]).includes(value);
 
-/** The code of whatever was thrown, when it is one of ours. */
+/** The code of a caught error, if it is one of the codes above. */
 export function safeCodeOf(thrown: unknown, otherwise: ErrorCode): ErrorCode {
   const code = isRecord(thrown) ? thrown.safeCode : undefined;
   return isOneOf(ERROR_CODES, code) ? code : otherwise;
 }
 
-/** Ids and versions: short, and without a sign that could carry a sentence. */
+/** For ids and versions: short text without spaces, so that it can't contain a sentence. */
 export const isSafeId = (value: unknown): value is string =>
   typeof value === "string" && /^[A-Za-z0-9_.:-]{1,100}$/.test(value);
 
-/** An outside answer is waited for this long; a later one is ignored. */
+/** Limits the wait for an answer from outside the page. An answer that comes later is ignored. */
 export const inTime = <Result>(work: PromiseLike<Result>, ms = 5000): Promise<Result> =>
   withTimeout(work, ms, (): never => {
     throw failure("TIMEOUT");

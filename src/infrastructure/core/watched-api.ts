@@ -8,8 +8,8 @@ type Method = (...values: unknown[]) => unknown;
 type Track = (watched: WatchedMethods[string], run: () => unknown) => unknown;
 
 /**
- * A view of an API whose named methods are tracked. It stands on an object of its own, because a view that stands on
- * a frozen API may not answer anything else than what the API holds.
+ * Returns a proxy of an API that tracks the named methods. The proxy is made for an empty object, because a proxy for a
+ * frozen API could only return the API's own methods.
  */
 export function watchedApi<Api extends object>(api: Api, methods: WatchedMethods, track: Track): Api {
   const tracked = new Map<PropertyKey, Method>();
