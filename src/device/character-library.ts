@@ -3,18 +3,20 @@ import type { ContentItem } from "../backend/transport/records";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
 import { changeJson, readJson, type Store } from "../kit/storage";
 
-/** A character that the member can cast, as this device's character library has it. */
+/** A character that the member can cast in a story, as this device's character library stores it. */
 export interface LibraryCharacter {
-  /** Samples have whole numbers, characters saved to the account the service's ids. */
+  /** A whole number for a sample, the service's id for a character that is saved to the account. */
   id: string | number;
   name: string;
   role: string;
   tags: readonly string[];
   description: string;
-  /** An https address, or empty while a sample portrait stands in. */
+  /** An https address, or empty if the character has a sample portrait. */
   image: string;
   ownedByUser: boolean;
-  /** The number of somebody who was made on this device and saved later. Scenarios may still name them by it. */
+  /**
+   * The number that the character had on this device before it was saved to the account. Scenarios may still use it.
+   */
   formerId?: number;
 }
 
@@ -23,7 +25,7 @@ export const CHARACTER_LIBRARY_KEY = "rerozora-draft";
 export const libraryCharacters = (): readonly LibraryCharacter[] =>
   readJson(accountStore, CHARACTER_LIBRARY_KEY, charactersIn);
 
-/** The samples stand in until the member has a library of their own. */
+/** Reads a stored library. Returns the samples until the member has a library of their own. */
 export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>
   isRecord(library) && Array.isArray(library.characters)
     ? recordsOf(library.characters).map((row) => ({
@@ -38,13 +40,13 @@ export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>
       }))
     : SAMPLE_CHARACTERS;
 
-/** The rows of the library for whoever looks somebody up by an id, be it their former one. */
+/** The library's rows, with a second entry for each character that has a former id, so that both ids are found. */
 export const underEachId = (rows: readonly Fields[]): Fields[] => [
   ...rows,
   ...rows.filter(({ formerId }) => formerId !== undefined).map((row) => ({ ...row, id: row.formerId })),
 ];
 
-/** A published character joins those whom the member can cast. */
+/** Adds a published character to those that the member can cast. */
 export function makeCastable(device: Store, item: ContentItem): void {
   const { id, title, tags, image } = item;
   const description = item.description || item.summary || "";
@@ -67,11 +69,11 @@ const SAMPLES = [
   ["Rosalind", "Sea Captain", "Bold Charismatic Ruthless", "A captain chasing legends beyond the horizon."],
 ] as const;
 
-/** Only samples are drawn: everybody else shows the picture they have. */
+/** The number of a sample's portrait. Null for all other characters, which only have pictures of their own. */
 export const samplePortrait = ({ id, ownedByUser }: Pick<LibraryCharacter, "id" | "ownedByUser">): number | null =>
   typeof id === "number" && !ownedByUser && id < SAMPLES.length ? id : null;
 
-/** Each has the sample portrait of its number. */
+/** Each sample has the portrait whose number is its id. */
 export const SAMPLE_CHARACTERS: readonly LibraryCharacter[] = SAMPLES.map(([name, role, tags, description], id) => ({
   id,
   name,

@@ -4,9 +4,9 @@ import { deviceStore } from "../kit/storage";
 import { whenBroughtBack } from "../kit/wait";
 
 /**
- * Runs when the data on this device has become somebody else's; `before` is empty when it was a visitor's. Not
- * while another tab has it for a member of its own: this page is still theirs who opened it, and they find their
- * data on coming back.
+ * Runs when the owner of this device's data has changed. `before` is the previous owner, or empty for a visitor. It
+ * doesn't run if another tab has taken over the data for its own member: this page still belongs to the member who
+ * opened it, and their data is back when they return to it.
  */
 export function whenOwnerChanges(run: (before: string) => void): void {
   let owner = deviceStore.read(OWNER_KEY) ?? "";
@@ -19,12 +19,12 @@ export function whenOwnerChanges(run: (before: string) => void): void {
 }
 
 /**
- * Loads the page anew when its member has left, so that nobody finds what they had typed. After a visitor it stays:
- * their words become those of whoever signs in.
+ * Reloads the page when its member has signed out, so that nobody else finds what they had typed. A visitor's page
+ * isn't reloaded, because their words belong to the member who signs in.
  */
 export const beginAnewForOthers = (): void => whenOwnerChanges((before) => before && location.reload());
 
-/** Runs whenever what a page shows under these keys may be out of date, be it by another tab or by another member. */
+/** Runs whenever the data under these keys may have changed, in another tab or through a change of member. */
 export function whenDeviceChanges(keys: readonly string[], run: () => void): void {
   window.addEventListener("storage", ({ key }) => {
     if (key === null || keys.includes(key)) run();

@@ -1,18 +1,18 @@
 import { type Fields, isRecord, listOf, numberOf, recordOf, recordsOf, textOf, textsOf } from "../kit/read";
 
-/** The server's ids are texts. Copies and samples, which only this device knows, have whole numbers. */
+/** The server's ids are texts. Copies and samples that exist only on this device have whole numbers. */
 export type PersonaId = string | number;
 
-/** A persona on this device. Fields that aren't named here are carried along untouched. */
+/** A persona on this device. Fields that aren't named here are kept unchanged. */
 export interface LocalPersona extends Fields {
   id: PersonaId;
-  /** The number of a copy or a sample that was saved since. Pages that are still open know it by that. */
+  /** The number that the persona had before it was saved to the account. Pages that are still open may use it. */
   formerId?: PersonaId;
   name: string;
   description: string;
   tags: string[];
   traits: string[];
-  /** An https address, or empty while one of the sample portraits stands in. */
+  /** An https address, or empty if the persona has a sample portrait. */
   image: string;
   portrait: number;
   favorite: boolean;
@@ -29,7 +29,7 @@ export const PERSONAS_KEY = "rerozora-personas";
 
 export const NO_PERSONAS: PersonaStore = { personas: [], defaultId: null, recent: [] };
 
-/** Null while nothing has been stored: some pages then show samples. */
+/** Null if nothing has been stored yet: some pages then show samples. */
 export function readPersonaStore(value: unknown): PersonaStore | null {
   if (!isRecord(value)) return null;
   return {
@@ -41,21 +41,24 @@ export function readPersonaStore(value: unknown): PersonaStore | null {
   };
 }
 
-/** The persona that an address names, by its former id perhaps: there every id is text. */
+/** The persona whose id is in a page's address. There every id is text, and it may be a former one. */
 export const personaOfAddress = (store: PersonaStore | null, id: string): LocalPersona | undefined =>
   store?.personas.find((persona) => String(persona.id) === id) ??
   store?.personas.find(({ formerId }) => formerId !== undefined && String(formerId) === id);
 
 /**
- * Samples are drawn, and keep their face when they become somebody's own. Whoever else the account has is nobody's
- * likeness until they have a picture.
+ * A persona's picture, and the number of its sample portrait. Personas that exist only on this device have such a
+ * portrait, and samples keep theirs when they are saved to the account. All others only have a picture, if any.
  */
 export const looksOf = ({ id, formerId, image, portrait }: LocalPersona) => ({
   image,
   portrait: typeof id === "number" || isSampleId(formerId) ? portrait : null,
 });
 
-/** A sample is tagged as the default, which somebody else may have become since. */
+/**
+ * The persona's tags. Samples are stored with the tag "Default Persona", which is left out
+ * if another one is the default.
+ */
 export const tagsOf = ({ tags }: LocalPersona, isDefault: boolean): string[] =>
   tags.filter((tag) => isDefault || tag !== "Default Persona");
 
@@ -79,7 +82,7 @@ export function readPersona(row: Fields): LocalPersona {
   };
 }
 
-/** RPs played with a persona, as some other device or version noted them. */
+/** The RPs that were played with a persona, as another device or an older version of the app has stored them. */
 export const recentRpsOf = (persona: LocalPersona): { title: string; updated: string }[] =>
   listOf(persona.recentRps)
     .map(recordOf)

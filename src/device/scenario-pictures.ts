@@ -9,9 +9,9 @@ import { listOwnCreations, listPublished } from "../service/library";
 import type { SavedRp } from "../service/stories";
 
 /**
- * The pictures of scenarios by id, empty for those without one. A list of RPs names its scenarios, but carries no
- * pictures, so the device keeps what Home, Library and My Creations have shown: to ask for all of them each time would
- * cost far more than it gives. The member's own are nobody else's business.
+ * The pictures of scenarios by id; empty for those without one. A list of RPs names its scenarios but has no pictures,
+ * and loading all scenarios each time would cost too much. So the device keeps the pictures that Home, Library and My
+ * Creations have shown. Some are from the member's private scenarios, so they are kept with the member's own data.
  */
 const KEY = "rerozora.scenario-pictures";
 
@@ -26,7 +26,8 @@ export function knownPictures(): ReadonlyMap<string, string> {
 }
 
 /**
- * Asks for what this device has never shown of these stories' scenarios. One that is nowhere any more has no picture.
+ * Loads the pictures that this device doesn't know yet, for the scenarios of these RPs. A scenario that no longer
+ * exists counts as one without a picture.
  */
 export async function learnPictures(backend: Backend, rps: readonly SavedRp[]): Promise<void> {
   const sameMember = latest(currentMemberId).start();

@@ -2,7 +2,7 @@ import { currentMemberId } from "../backend/client";
 import { isRecord, numberOf, recordOf, textOf } from "../kit/read";
 import { deviceStore, readJson, writeJson } from "../kit/storage";
 
-/** As much of a story as its Start dialog shows. Home may not list the story itself. */
+/** What the Start dialog shows of a story. It is stored because Home may not list the story itself. */
 export interface WantedStory {
   id: string;
   title: string;
@@ -12,8 +12,8 @@ export interface WantedStory {
 }
 
 /**
- * The story that a newcomer wants to begin, and for which they still lack an account or a persona. The mail that
- * confirms an account opens a tab of its own, so it waits on the device: for its member, and for a day.
+ * The story that a new member wants to start, but needs an account or a persona for. The link in the confirmation mail
+ * opens a new tab, so the story is kept on the device, for one day and only for this member.
  */
 const KEY = "rerozora.wanted-story";
 const A_DAY = 24 * 60 * 60_000;
@@ -21,12 +21,12 @@ const A_DAY = 24 * 60 * 60_000;
 export const rememberWanted = ({ id, title, image, isOwn }: WantedStory): boolean =>
   writeJson(deviceStore, KEY, { id, title, image, isOwn, member: currentMemberId() ?? "", at: Date.now() });
 
-/** Without an id whatever waits is forgotten. */
+/** Forgets the wanted story if it has this id, or in any case if no id is given. */
 export function forgetWanted(id?: string): void {
   if (id === undefined || textOf(readJson(deviceStore, KEY, recordOf).id) === id) deviceStore.remove(KEY);
 }
 
-/** A visitor's wish is taken along into their account. Nobody takes up another member's. */
+/** The wanted story of this member, or of the visitor that they were before they signed in. */
 export function wantedStory(): WantedStory | null {
   const kept = readJson(deviceStore, KEY, (stored) => (isRecord(stored) ? stored : null));
   if (!kept) return null;
