@@ -9,7 +9,7 @@ import { latest } from "../kit/latest";
 import { dressPage } from "../kit/passes";
 import { partner, publish } from "../kit/publish";
 
-/** The founder's way to the founder tools. What is behind the links asks the server again. */
+/** Shows links to the founder tools to founders only. The pages behind the links check the role again. */
 export interface FounderAccess {
   refresh(): Promise<void>;
 }
@@ -52,13 +52,13 @@ export function founderAccess(): void {
       isGranted = current;
       addLinks();
     } catch {
-      // Without the server's word there are no links.
+      // If the server doesn't confirm the role, no links are shown.
     }
   }
 
   publish("RerozoraFounderAccess", { refresh });
   hear("rerozora:session", () => void refresh());
-  // Screens and the sidebar are drawn and redrawn when they like.
+  // Screens and the sidebar can be redrawn at any time, and then need their links again.
   dressPage("founder-links", () => {
     if (isGranted()) addLinks();
   });

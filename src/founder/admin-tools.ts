@@ -6,7 +6,7 @@ import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
 import { messageOf } from "../kit/read";
 
-/** The founder page: its panel is there only while the server says that this member is a founder. */
+/** The founder page. Its panel is shown only if the server confirms that this member is a founder. */
 export function founderAdminTools(): void {
   const status = document.getElementById("founder-auth-status");
   const panel = document.getElementById("founder-panel");

@@ -17,11 +17,11 @@ const MODULES = [
   "knowledge_theories",
 ];
 
-/** The next version of autofill, open to the founder alone. Nothing here runs unless it is asked to. */
+/** The next version of autofill, for founders only. Nothing runs until one of these is called. */
 export interface UnifiedAutofill {
-  /** What the server offers. */
+  /** Asks what the server's version can do. */
   capabilities(): Promise<unknown>;
-  /** Has one module of a story filled; `fields` go along as they are. */
+  /** Fills one module of a story. `fields` are sent as they are. */
   dispatch(module: string, rpId: string, fields?: Fields): Promise<unknown>;
 }
 

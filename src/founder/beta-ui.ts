@@ -4,9 +4,9 @@ import { partner, publish } from "../kit/publish";
 import { messageOf, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
 import { say } from "../kit/status";
 
-/** The founder's own settings of the AI, which the server keeps and checks with each call. */
+/** The founder's own AI settings. The server stores them and checks the founder's role at each call. */
 export interface BetaUI {
-  /** The Beta Lab, and the model choice below it. */
+  /** Shows the Beta Lab and, below it, the choice of a model. */
   mount(place: Element | null): Promise<void>;
   models(place: Element | null): Promise<void>;
 }
@@ -21,7 +21,7 @@ const CONTEXTS = ["16K", "32K", "64K"];
 
 interface Panel {
   loading: string;
-  /** What everybody else is told. */
+  /** What members see who aren't founders. */
   refused: string;
   read(): Promise<unknown>;
   form(state: unknown): Markup;
