@@ -3,7 +3,7 @@ import { whenBroughtBack } from "../kit/wait";
 
 export const chatAddress = (rpId: string): string => pageAddress("rp-chat-v2/index", { rp: rpId }, "/chat");
 
-/** Settles only if the browser brings this very page back from its cache. */
+/** Opens another page. Settles only if the member comes back and the browser restores this page from its cache. */
 export function leaveFor(address: string): Promise<void> {
   return new Promise((back) => {
     whenBroughtBack(back);

@@ -21,19 +21,19 @@ import { chatAddress, leaveFor } from "./open-chat";
 import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
-/** For a scenario of the member's own: the lost connection came before the start. */
+/** For a scenario of the member's own, if the connection was lost before the start. */
 const NOT_READY = "Your scenario could not be made ready, so nothing has begun.";
 
-/** What a scenario that isn't published says of itself, and needs before the service can begin it. */
+/** For an unpublished scenario: what the dialog shows, and what has to be done before the service can start it. */
 export interface OwnStart {
-  /** Stands above the button. */
+  /** Shown above the Start button. */
   note: Markup;
-  /** The day on which it begins, as far as it says one. */
+  /** The day on which the scenario begins; empty if it has none. */
   date: string;
   makeReady(): Promise<void>;
 }
 
-/** Asks as whom and from which day the member plays, begins the story and opens it. */
+/** Asks for the persona and the first day of the story, then starts the story and opens it. */
 export function start(item: WantedStory, own?: OwnStart): void {
   const dialog = openStoryDialog(
     `Start ${item.title}`,
@@ -64,7 +64,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
       return;
     }
     draw(choices, startForm(personas, mainPersona(), own));
-    // Safari writes today's date, in grey, into the empty field that it asks for.
+    // Safari shows today's date in grey in an empty date field, so members wouldn't see what is missing.
     const askForDay = () => say(status, "Choose the day on which your story begins.", "failed");
     choices.querySelector("form")?.addEventListener("invalid", askForDay, { capture: true });
     choices.querySelector("form")?.addEventListener("submit", (event) => {
@@ -79,7 +79,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item, own));
   } finally {
     choices.ariaBusy = null;
-    // The dialog began on its way out.
+    // Until now the Close button had the focus, since it was alone in the dialog.
     choices.querySelector<HTMLElement>("select, a, button")?.focus();
   }
 }
@@ -89,7 +89,7 @@ const PERSONA_FIRST = html`<p class="field-hint">Your Persona is who you are whe
 
 const TRY_AGAIN = html`<button type="button" class="button quiet wide" data-again>Try again</button>`;
 
-/** The member's main persona, as this device knows it, is chosen at first. */
+/** The member's main persona, as stored on this device. It is selected at first. */
 const mainPersona = (): unknown => readJson(accountStore, PERSONAS_KEY, readPersonaStore)?.defaultId;
 
 const startForm = (
@@ -145,19 +145,19 @@ async function submit(
       if (!id) throw new Error(NOT_CONFIRMED);
       forgetWanted(scenarioId);
       if (!sameMember()) return;
-      // Nothing can be pressed until the page has gone; a page brought back starts afresh.
+      // The button stays disabled until the page is gone. If the browser restores the page, the dialog closes.
       await leaveFor(chatAddress(id));
       dialog.close();
     },
   );
 }
 
-/** The keys of starts that haven't been answered, by what was chosen. */
+/** The keys of starts that got no answer, by what the member had chosen. */
 const unanswered = new Map<string, string>();
 
 /**
- * Without an answer nobody knows whether the story has begun: the member looks first. Begun again, it goes under the
- * same key, which a service may answer with that story, turn down, or not mind at all.
+ * Without an answer it is unknown whether the story has been started, so the member is asked to look in My RPs. Another
+ * attempt sends the same key. The service may then return the first story, refuse, or ignore the key.
  */
 async function begin(backend: Backend, choice: Beginning): Promise<string> {
   const chosen = JSON.stringify(choice);
@@ -175,7 +175,7 @@ async function begin(backend: Backend, choice: Beginning): Promise<string> {
   }
 }
 
-/** The personas in the dialog are theirs alone. */
+/** The dialog shows the member's personas, which nobody else may see. */
 function closeWhenMemberLeaves(dialog: Dialog, memberId: string): void {
   const stop = hear("rerozora:session", () => {
     if (currentMemberId() !== memberId) dialog.close();

@@ -4,7 +4,7 @@ import { html, type Markup } from "../kit/html";
 import { actionButton } from "./action-button";
 import "./story-dialog.css";
 
-/** The dialog of the library's pages: its title, the way out, and what it is about. */
+/** The dialog that the library's pages use: a title, a Close button and the given content. */
 export function openStoryDialog(title: string, body: Markup, className = ""): Dialog {
   return openDialog({
     label: title,

@@ -4,7 +4,7 @@ import { partner } from "../kit/publish";
 import { listPersonas } from "../service/personas";
 import { start } from "./start-rp";
 
-/** Who comes back with the account or the persona that was missing finds their story about to begin. */
+/** Opens the Start dialog again for a member who first had to create an account or a persona. */
 export function wantedStart(): void {
   const backend = partner("RerozoraBackend");
   void backend?.ready.then(
@@ -16,7 +16,10 @@ export function wantedStart(): void {
   );
 }
 
-/** For the page of a persona: who looks at an example there still has nobody to play as, and isn't held up. */
+/**
+ * For the page that shows a persona. A member who has no persona yet may be looking at an example
+ * there, and isn't interrupted.
+ */
 export const onceThereIsAPersona =
   (...starts: readonly Component[]): Component =>
   () => {
