@@ -3,7 +3,10 @@ import { comparable } from "./label";
 
 const bindings = new WeakMap<Element, AbortController>();
 
-/** Lets a drawn panel change the state. A panel that is drawn again is bound again; what it had before ends then. */
+/**
+ * Makes the controls of a drawn panel change the state. Call it again when the panel has been redrawn: the
+ * earlier listeners are then removed.
+ */
 export function bind(host: HTMLElement, state: DiscoveryState, changed: () => void): void {
   bindings.get(host)?.abort();
   const binding = new AbortController();
@@ -13,7 +16,7 @@ export function bind(host: HTMLElement, state: DiscoveryState, changed: () => vo
       signal: binding.signal,
     });
 
-  /** The change may have drawn the panel anew: the member goes on from the same control. */
+  /** Reports a change. This may redraw the panel, so the same control gets the focus again. */
   const changedFrom = (control: string) => {
     changed();
     const now = host.id ? document.getElementById(host.id) : null;
@@ -50,7 +53,10 @@ function choose(state: DiscoveryState, key: string, option: string, chosen: bool
   state.selected[key] = chosen ? [...others, option] : others;
 }
 
-/** A row's label begins with its group's title, so that the title finds the whole group. */
+/**
+ * Shows only the options that match the search. An option's label begins with the title of its group, so a search for
+ * the title finds the whole group.
+ */
 function showMatches(host: Element, text: string): void {
   const wanted = comparable(text);
   for (const group of host.querySelectorAll<HTMLDetailsElement>("[data-discovery-group]")) {

@@ -48,7 +48,7 @@ describe("a library", () => {
     ["the alphabet", { sort: "A–Z" }, "apple, Bridge, Storm"],
   ])("answers %s", (_, state, found) => expect(titles(apply(library, looking(state)))).toBe(found));
 
-  it("counts for each option what would show if it were its group's only choice", () => {
+  it("counts for each option how many stories it would show as the only choice in its group", () => {
     const drawn = String(panelMarkup(looking({ selected: { genres: ["Comedy"], tone: ["Quiet"] } }), library));
     const countOf = (option: string) =>
       new RegExp(`<span>${option}</span><small>(\\d+)</small>`).exec(drawn.replace(/\s*\n\s*/g, ""))?.[1];
@@ -56,7 +56,7 @@ describe("a library", () => {
     expect(drawn).toContain("No fandoms in this catalog yet.");
   });
 
-  it("offers what the catalogue names, and no tag under a group that it doesn't belong to", () => {
+  it("offers the options that the catalogue names for a group, but no plain tags", () => {
     const item = { tags: ["Lighthouse"], taxonomy: { tone: ["Salty"] } };
     const drawn = String(panelMarkup(initial(), [item]));
     expect([drawn.match(/value="Salty"/g)?.length, drawn.includes("Lighthouse")]).toEqual([1, false]);

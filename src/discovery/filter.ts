@@ -3,7 +3,7 @@ import { recordOf } from "../kit/read";
 import { comparableValues } from "./item-values";
 import { comparable, label } from "./label";
 
-/** What a member looks for. The page keeps one, which the panel changes in place. */
+/** The filters that a member has set. A page has one such object, which the panel changes in place. */
 export interface DiscoveryState {
   rating: string;
   canon: string;
@@ -24,7 +24,7 @@ export const initial = (): DiscoveryState => ({
 
 export const ALLOWED_RATINGS: readonly string[] = ["SFW"];
 
-/** The items that pass, in the order asked for. */
+/** The items that match the filters, in the chosen order. */
 export function apply<Item extends object>(
   items: readonly Item[],
   state: DiscoveryState,
@@ -36,7 +36,10 @@ export function apply<Item extends object>(
   );
 }
 
-/** How many items would show if an option were its group's only choice: one pass a group, whatever its options. */
+/**
+ * How many items each option would show if it were the only choice in its group. One pass over the items
+ * counts all options of a group.
+ */
 export function optionCounts(
   items: readonly object[],
   state: DiscoveryState,
@@ -62,7 +65,7 @@ const chosenGroups = (state: DiscoveryState): ChosenGroup[] =>
     .filter(([, options]) => options.length > 0)
     .map(([key, options]) => [key, options.map(comparable)]);
 
-/** Options of one group are alternatives; the groups must all match. */
+/** An item must match every group in which something is chosen, but only one of the options chosen there. */
 const passesGroups = (item: object, groups: readonly ChosenGroup[]): boolean =>
   groups.every(([key, options]) => {
     const own = comparableValues(item, key);

@@ -2,7 +2,7 @@ import type { View } from "../kit/kept-view";
 import { type DiscoveryState, initial } from "./filter";
 import { CANONS, GROUPS, RATINGS, SORTS } from "./taxonomy";
 
-/** The filters that a page's address asks for; what it leaves open stays as at first. */
+/** The filters in a page's address. All others have their initial values. */
 export function filtersAsked(asked: URLSearchParams): DiscoveryState {
   const state = initial();
   for (const [field, options] of BASICS) {

@@ -30,7 +30,7 @@ afterEach(() => {
 
 const box = (option: string) => document.querySelector(`[value="${option}"]`) as HTMLInputElement;
 
-it("counts what is chosen, draws the grid once a change, and leaves the member where they were", async () => {
+it("shows how many filters are set, redraws the grid once for each change, and keeps the focus", async () => {
   const { toggle, panel } = open();
   await userEvent.click(toggle);
   await userEvent.click(document.querySelector('[data-discovery-group="tone"] summary') as HTMLElement);
@@ -40,7 +40,7 @@ it("counts what is chosen, draws the grid once a change, and leaves the member w
     await userEvent.keyboard(" ");
   }
   expect(render).toHaveBeenCalledTimes(2);
-  // The rest of the library comes.
+  // The rest of the library has been loaded.
   library.items = [{ id: "1", title: "Nine Seats", tone: ["Languid"] }];
   window.RerozoraDiscoveryRefresh?.();
   expect(box("Languid").checkVisibility()).toBe(true);
@@ -58,7 +58,7 @@ it("counts what is chosen, draws the grid once a change, and leaves the member w
   expect(box("Mystery").checkVisibility()).toBe(true);
 });
 
-it("a panel drawn anew answers a change once", async () => {
+it("a panel that has been redrawn reacts only once to a change", async () => {
   const { toggle, panel } = open();
   toggle.click();
   const changed = vi.fn();

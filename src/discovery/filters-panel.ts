@@ -9,9 +9,9 @@ import "./filters-panel.css";
 
 declare global {
   interface Window {
-    /** The page's one filter state, which the live grid reads whenever it is drawn. */
+    /** The page's filters. The grid of stories reads them whenever it is drawn. */
     RerozoraDiscoveryState?: DiscoveryState;
-    /** Draws the panel from the catalogue as it is now, if it is open, and the grid with it. */
+    /** Updates the grid and, if it is open, the panel with the current catalogue. */
     RerozoraDiscoveryRefresh?: () => void;
   }
 }
@@ -24,7 +24,7 @@ export function filtersPanel(): void {
   if (!discovery || !(searchField || grid)) return;
 
   const state = filtersAsked(askedView());
-  // Open to change, unlike what `publish` freezes.
+  // Set directly, since `publish` would freeze the object and the panel changes it.
   window.RerozoraDiscoveryState = state;
   const toggle = elementOf<HTMLButtonElement>(
     html`<button type="button" class="discovery-mobile-toggle" aria-expanded="false"
@@ -35,16 +35,16 @@ export function filtersPanel(): void {
       hidden></section>`,
   );
   if (searchField) searchField.after(toggle, panel);
-  // Beside the category, before the stars' own row.
+  // On Home: before the row with the filter for favourites.
   else (document.querySelector(".favorites-tools") ?? grid)?.before(toggle, panel);
 
   let drawnFrom: readonly object[] | null = null;
-  /** Its hundreds of options wait until somebody wants to see them. */
+  /** The panel has hundreds of options, so it is drawn only while it is open. */
   const drawPanel = () => {
     if (panel.hidden) return;
     const library = partner("RerozoraLiveLibrary");
     const items = library?.active ? library.items : NOTHING;
-    // Only another catalogue brings other options, also while the panel is in use.
+    // New options can only come with another catalogue. Otherwise it is enough to update the panel.
     if (items === drawnFrom) refreshPanel(panel, state, items);
     else redraw(panel, panelMarkup(state, items));
     drawnFrom = items;
@@ -70,7 +70,7 @@ export function filtersPanel(): void {
   update();
 }
 
-/** Sorting leaves nothing out, so it doesn't count. */
+/** The order isn't counted, since it hides no stories. */
 const activeFilters = ({ selected, canon, rating }: DiscoveryState): number =>
   Object.values(selected).flat().length + Number(canon !== "Any") + Number(rating !== "Any");
 

@@ -2,7 +2,9 @@ import { type Fields, isRecord, parseJson, recordOf } from "../kit/read";
 import { comparable, label } from "./label";
 import { fieldsOf, TAGGED } from "./taxonomy";
 
-/** The labels in a stored value: a list, JSON text of one, or words parted by commas, semicolons, bars or lines. */
+/**
+ * The labels in a stored value: a list, a list as JSON text, or words between commas, semicolons, bars or line breaks.
+ */
 export function tokens(value: unknown): string[] {
   if (Array.isArray(value)) return value.flatMap(tokens);
   if (!value || typeof value === "object") return [];
@@ -14,12 +16,12 @@ export function tokens(value: unknown): string[] {
     .filter((word) => word !== "" && word.length < 85 && !/[{}[\]]/.test(word));
 }
 
-/** Everything an item says about a group, its tags included. */
+/** All values that an item has for a group, including its tags. */
 export const values = (item: unknown, key: string): string[] => [
   ...new Set([...namedValues(item, key), ...(TAGGED.has(key) ? tokens(recordOf(item).tags) : [])]),
 ];
 
-/** What an item says about a group under the group's own name. */
+/** The values that an item has under the group's own name. */
 export function namedValues(item: unknown, key: string): string[] {
   const own = recordOf(item);
   const sources: Fields[] = [own.taxonomy, own.metadata, own].filter(isRecord);
@@ -29,11 +31,11 @@ export function namedValues(item: unknown, key: string): string[] {
   return [...new Set(found)];
 }
 
-/** Items and catalogues are never changed, so what is found in one is found once, however often the filters move. */
+/** Remembers what was found in an item or catalogue. Neither is ever changed, while the filters can change often. */
 export function foundOnce<Value>(find: (whole: object, key: string) => Value): (whole: object, key: string) => Value {
   const known = new WeakMap<object, Map<string, Value>>();
   return (whole, key) => {
-    // A host's list may hold anything.
+    // The list may come from a host page and contain anything.
     if (typeof whole !== "object" || whole === null) return find(whole, key);
     const groups = known.get(whole) ?? new Map<string, Value>();
     known.set(whole, groups);
@@ -43,7 +45,7 @@ export function foundOnce<Value>(find: (whole: object, key: string) => Value): (
   };
 }
 
-/** The comparison forms of `values`. */
+/** An item's `values` in the form in which they are compared. */
 export const comparableValues = foundOnce(
   (item, key): ReadonlySet<string> => new Set(values(item, key).map(comparable)),
 );

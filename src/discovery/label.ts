@@ -1,4 +1,4 @@
-/** Any stored value as one short plain text: no markup, no entities, no line breaks. */
+/** Turns any stored value into a short plain text without markup, entities or line breaks. */
 export function label(value: unknown): string {
   let text = value === null || value === undefined ? "" : String(value);
   if (text.includes("&")) text = decoded(decoded(text));
@@ -8,7 +8,7 @@ export function label(value: unknown): string {
   return text.replace(/\s+/g, " ").trim().slice(0, 100);
 }
 
-/** Two texts that a reader would call the same have the same comparison form. */
+/** The form in which texts are compared: capitals, dashes and extra spaces make no difference. */
 export const comparable = (value: unknown): string =>
   label(value)
     .toLocaleLowerCase()

@@ -7,8 +7,8 @@ import { panelMarkup } from "./panel";
 import { GROUPS } from "./taxonomy";
 
 /**
- * How stories are found. It keeps nothing: the page's one state belongs to the Filters panel. Other pages' panels
- * take a text.
+ * The functions that filter stories. They store nothing: the Filters panel has the page's state. `html` returns a
+ * string, for panels on other pages.
  */
 const discovery = {
   groups: GROUPS,

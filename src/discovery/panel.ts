@@ -6,7 +6,7 @@ import { foundOnce, namedValues } from "./item-values";
 import { label } from "./label";
 import { CANONS, type DiscoveryGroup, GROUPS, RATINGS, SORTS } from "./taxonomy";
 
-/** All that the Filters panel holds, for this state and catalogue. */
+/** The content of the Filters panel for this state and catalogue. */
 export function panelMarkup(
   state: DiscoveryState,
   items: readonly object[],
@@ -89,8 +89,8 @@ function drawnGroup(
 }
 
 /**
- * Brings a drawn panel up to date with the state. Nothing in it moves: the member's place, the open groups and the
- * lists stay, and it takes a fraction of the time.
+ * Updates the choices and counts in a drawn panel. The scroll position and the open groups stay as they are, and it is
+ * much faster than drawing the panel again.
  */
 export function refreshPanel(panel: Element, state: DiscoveryState, items: readonly object[]): void {
   const countsOf = optionCounts(items, state, ALLOWED_RATINGS);
@@ -119,9 +119,9 @@ function write(element: Element | null | undefined, text: string | number): void
 }
 
 /**
- * The usual options, those that the catalogue names under this group, and whatever is chosen, so that it can be taken
- * back. Plain tags find stories too, but aren't offered: they name no group, so each would stand in seven of them
- * ("Lighthouse" as a tone).
+ * The options of a group: the usual ones, those that the catalogue names for this group, and those that are chosen, so
+ * that they can be unticked. Plain tags also match, but aren't offered. They belong to no group, so each of them would
+ * appear in seven groups ("Lighthouse" as a tone).
  */
 function optionsOf(items: readonly object[], { key, defaults }: DiscoveryGroup, chosen: readonly string[]): string[] {
   const options = new Set([...defaults, ...namedOptions(items, key), ...chosen]);

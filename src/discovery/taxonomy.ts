@@ -1,8 +1,8 @@
-/** The ten groups that stories are found by, and the choices beside them. */
+/** One of the groups of options by which stories can be filtered. */
 export interface DiscoveryGroup {
   key: string;
   title: string;
-  /** Offered even when no story has them yet; the panel sorts them. */
+  /** These options are offered even if no story has them yet. The panel sorts them. */
   defaults: readonly string[];
 }
 
@@ -198,7 +198,7 @@ export const GROUPS: readonly DiscoveryGroup[] = [
   },
 ];
 
-/** The names under which items of different ages keep a group's values. */
+/** The field names under which newer and older items store the values of a group. */
 const FIELDS = new Map([
   ["universe", ["universe", "origin"]],
   ["fandomCategories", ["fandomCategories", "fandom_categories", "fandomCategory"]],
@@ -214,7 +214,7 @@ const FIELDS = new Map([
 
 export const fieldsOf = (key: string): readonly string[] => FIELDS.get(key) ?? [key];
 
-/** A plain tag says what a story is about, never which fandom it belongs to. */
+/** The groups for which plain tags count. A tag says what a story is about, but never which fandom it belongs to. */
 export const TAGGED = new Set(["genres", "subgenres", "tropes", "themes", "relationships", "settings", "tone"]);
 
 export const RATINGS = ["Any", "SFW", "NSFW"] as const;
