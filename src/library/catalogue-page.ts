@@ -37,7 +37,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   choose(asked.get("kind") || (currentPage() === "global-search" ? "all" : "scenario"));
 
   shelf.render = () => {
-    // What is typed while the stories are on their way counts once they are there.
+    // Nothing can be filtered before the stories are loaded. What is typed until then is used afterwards.
     if (!holds(shelf, category)) return;
     const shown = filtered(matching(shelf.items, category, search?.value ?? ""));
     storyCards.show(grid, shown);
@@ -72,7 +72,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     keepView({ q: search.value });
     shelf.render();
   });
-  // By now the address holds all that was typed, which it gets a moment later.
+  // The page's address gets the search text with a short delay, so the link is made again when it is pressed.
   empty?.addEventListener("click", ({ target }) => {
     if (target instanceof HTMLAnchorElement) target.href = signInAddress();
   });
@@ -84,7 +84,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
 const NOTHING = html`No stories have been published here yet. Check back soon, or create your own.`;
 const NO_MATCH = html`No creations match your search.`;
 
-/** Visitors have a few featured scenarios, and nobody else to find. */
+/** Visitors can find only a few featured scenarios. */
 const FOR_MEMBERS = () =>
   html`<span><a href="${signInAddress()}">Sign in</a> to find everything that is published.</span>`;
 

@@ -13,17 +13,17 @@ import { offerWayIn } from "./way-in";
 
 const NOBODY = "storyteller";
 
-/** The member whom Home has greeted here before. */
+/** The storage key for the member whom Home has greeted on this device. They then read "Welcome back". */
 const GREETED = "rerozora.home-greeted";
 
-/** The member's name, and the story they played last. */
+/** The top of Home: a greeting with the member's name, and the story that they played last. */
 export function continuePanel(backend: Backend) {
   const name = document.getElementById("welcome-name");
   const words = document.getElementById("welcome-words");
   const portrait = document.querySelector<HTMLElement>(".home-welcome .home-portrait");
   const button = document.getElementById("continue-rp");
   const panel = button?.closest("section");
-  // They stand for a story that nobody has played.
+  // The page's markup contains a sample, which nobody has played.
   for (const sample of panel?.querySelectorAll(".continue-art, .story-art, blockquote, .genre-tags") ?? []) {
     sample.remove();
   }
@@ -54,7 +54,10 @@ export function continuePanel(backend: Backend) {
     if (persona) persona.textContent = `Playing as ${apart(rp.personaName || "your Persona")}`;
     showPicture();
   };
-  /** What the library hasn't brought by now is one of the member's own. */
+  /**
+   * Shows the picture of the story. If it is still unknown when the cards are shown, the scenario is one of the
+   * member's own, and its picture is loaded.
+   */
   const showPicture = () => {
     const show = () => {
       const picture = knownPictures().get(offered?.scenarioId ?? "");
@@ -72,8 +75,8 @@ export function continuePanel(backend: Backend) {
     panel.ariaBusy = "true";
   };
   /**
-   * What this device knows of who is signed in, and nothing of whoever was here before. Returns whether a story
-   * has its place.
+   * Shows what this device knows about the signed-in member, and removes what it showed of another one. Returns
+   * whether space is kept for a story.
    */
   const begin = (): boolean => {
     greet(knownMember()?.name);
@@ -87,7 +90,8 @@ export function continuePanel(backend: Backend) {
     const rps = await coming;
     if (!current()) return;
     const rp = storyToContinue(rps);
-    // Coming late, it would push away what is being read. My RPs has it, and so has the next visit.
+    // If the cards are shown already and no space was kept, the story would push them down. The member finds it in My
+    // RPs, and here at the next visit.
     if (hasPlace || !areCardsShown) offer(rp);
   };
   const greetInFull = async (current: () => boolean) => {
@@ -96,7 +100,10 @@ export function continuePanel(backend: Backend) {
   };
 
   return {
-    /** Asks for the member's stories. What it answers settles once the panel has its place, be it still empty. */
+    /**
+     * Starts to load the member's stories. The promise of the returned function settles once the panel has its final
+     * height, even if the story is still missing.
+     */
     load() {
       areCardsShown = false;
       begin();
@@ -111,7 +118,7 @@ export function continuePanel(backend: Backend) {
         if (!hasPlace) await offered;
       };
     },
-    /** The cards stand below it now; a first visit learns the story's picture from them. */
+    /** Call this when the cards below are shown. On a first visit, only they bring the story's picture. */
     cardsShown(): void {
       areCardsShown = true;
       showPicture();

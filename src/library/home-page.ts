@@ -11,7 +11,7 @@ import "./home-page.css";
 import { filtered, holds, type Shelf, stock } from "./shelf";
 import { storyCards } from "./story-card";
 
-/** Home: a greeting, the story left off, and the library right below. */
+/** Home: a greeting, the story to continue, and the library below. */
 export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement): Promise<void> {
   const welcome = continuePanel(backend);
   if (insideApp() && !(await backend.ready.catch(() => null))) {

@@ -7,7 +7,10 @@ import { pause } from "../kit/wait";
 import { start } from "../starting/start-rp";
 import { liveLibrary } from "./live-library";
 
-/** Answers are kept back until the test lets them go, each to the member who asked. */
+/**
+ * Answers wait here until the test releases them. Each was made for the member who was
+ * signed in at the time of the call.
+ */
 let member: { id: string } | null;
 let answers: (() => void)[];
 
@@ -17,7 +20,7 @@ function answer<Value>(value: Value): Promise<Value> {
 
 const story = (title: string) => ({ id: title, title, item_type: "scenario" });
 
-/** The service's answers by action, for the member who asks. */
+/** The service's answers by action, made for the signed-in member. */
 const ANSWERS: Record<string, () => unknown> = {
   list_rps: () => [{ id: "1", title: `Story of ${member?.id}`, updated_at: "2026" }],
   list_public_content: () => [story(`For ${member?.id}`)],
@@ -68,7 +71,7 @@ it.each(["story-grid", "home-stories", "rp-list"])("#%s shows nothing of a membe
   expect(document.querySelector(".story-card h4")?.textContent).toBe("For a visitor");
 });
 
-it("who could be played leaves with their member", async () => {
+it("the dialog with a member's personas closes when another member signs in", async () => {
   start({ id: "s", title: "Nine Seats", image: "" });
   await expect.poll(() => answers.length).toBeGreaterThan(0);
   for (const go of answers) go();
@@ -78,7 +81,7 @@ it("who could be played leaves with their member", async () => {
   await expect.poll(() => document.querySelector("dialog")).toBeNull();
 });
 
-it("says nothing about a library that is still on its way", async () => {
+it("doesn't call the library empty while it is still loading", async () => {
   draw(document.body, html`<input id="library-search"><div id="story-grid"></div><p id="library-empty" hidden></p>`);
   liveLibrary();
   document.getElementById("library-search")?.dispatchEvent(new Event("input"));

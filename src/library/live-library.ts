@@ -12,7 +12,7 @@ import { storyCards } from "./story-card";
 
 declare global {
   interface Window {
-    /** What the page's grid shows from, for whoever narrows it. */
+    /** The stories behind the page's grid, for components that filter them. */
     RerozoraLiveLibrary?: {
       readonly active: true;
       readonly items: readonly ContentItem[];
@@ -27,7 +27,7 @@ declare global {
   }
 }
 
-/** The stories of Library, Search, Home and My RPs. The page says by its markup which of them it is. */
+/** Shows the stories on Library, Search, Home and My RPs. The page's markup tells which of these pages it is. */
 export function liveLibrary(): void {
   const backend = partner("RerozoraBackend");
   if (!backend) return;

@@ -20,7 +20,7 @@ import { rpRows, showPicture } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
 import { storyToContinue } from "./story-to-continue";
 
-/** My RPs: every story the member plays, to be found, sorted, opened and put away. */
+/** My RPs: all stories that the member plays. They can be searched, sorted, opened and archived here. */
 export function myRpsPage(backend: Backend, list: HTMLElement): void {
   const empty = document.getElementById("rp-empty");
   const search = document.querySelector<HTMLInputElement>("#rp-search");
@@ -38,7 +38,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   };
 
   const render = () => {
-    // What is typed while the stories are on their way counts once they are there.
+    // Nothing can be filtered before the stories are loaded. What is typed until then is used afterwards.
     if (!loaded) return;
     const shown = rpsToShow(rps, view);
     rows.show(list, shown);
@@ -63,7 +63,8 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
           rps = rps.map((each) => (each === rp ? changed : each));
           storyToContinue(rps);
           render();
-          // The row is drawn anew, or has left this view: the keyboard goes on from there.
+          // The row has been redrawn or is no longer in this view, so its button or that of
+          // the next row gets the focus.
           const shown = rpsToShow(rps, view);
           const next = shown.includes(changed) ? changed : (shown[place] ?? shown.at(-1));
           const row = next && rows.drawn(next);
@@ -89,10 +90,10 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     showInstead(list);
     if (empty) empty.hidden = true;
     say(status, "Loading your saved stories…");
-    // They are on their way while the service says who the member is.
+    // The stories are requested while the service is still confirming who the member is.
     const coming = listRps(backend);
     coming.catch(() => {});
-    // Who the member is shows only now; until then no load could tell whose it is.
+    // `loads` compares members, so it can start only when the member is known.
     await backend.ready.catch(() => null);
     const current = loads.start();
     try {
@@ -118,7 +119,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     }
   };
 
-  /** The controls as the view has them. */
+  /** Makes the controls show the current view. */
   const showView = () => {
     markChosen(tabs, (tab) => tab.dataset.status === view.status);
     if (!sort) return;

@@ -2,7 +2,7 @@ import { showInstead } from "../kit/card-list";
 import { elementOf, html } from "../kit/html";
 import { notLoaded } from "../kit/not-loaded";
 
-/** Says in the place of the cards what is the matter, and lets the member try again. */
+/** Shows a message in place of the cards. With `retry`, the member can try again. */
 export function notice(target: Element, text: string, retry?: () => void): void {
   const box = retry
     ? notLoaded(text, retry)

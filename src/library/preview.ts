@@ -12,7 +12,7 @@ import { start } from "../starting/start-rp";
 import { openStoryDialog } from "../starting/story-dialog";
 import { genreTags, storyText } from "./story-words";
 
-/** A closer look at a story, a character or a world, and the way into it. */
+/** Opens a dialog with more about a story, a character or a world, and a button to use it. */
 export function preview(item: ContentItem): void {
   const picture = pictureAddress(item.image);
   const dialog = openStoryDialog(
@@ -42,7 +42,7 @@ export function preview(item: ContentItem): void {
   });
 }
 
-/** A world has none yet: no creator can take one along. */
+/** The button to start a scenario or to use a character. There is none for worlds: no creator can use them yet. */
 function wayIn({ kind, id }: ContentItem): Markup | null {
   if (kind !== "scenario" && kind !== "character") return null;
   return html`<div class="preview-actions">
@@ -56,7 +56,7 @@ function wayIn({ kind, id }: ContentItem): Markup | null {
   </div>`;
 }
 
-/** The first lines that a player will read tell more about a story than any summary. */
+/** The beginning of the story, which tells more about it than any summary. */
 function opening(item: ContentItem): Markup | null {
   const text = textOf(recordOf(item.payload).opening_message).trim();
   if (item.kind !== "scenario" || !text) return null;

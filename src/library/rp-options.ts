@@ -14,12 +14,12 @@ import type {} from "../texting/gate";
 export interface RpOptions {
   backend: Backend;
   rp: SavedRp;
-  /** The page's own line: it keeps the reason when the dialog has gone. */
+  /** The page's status line. It still shows the reason for a failure when the dialog has been closed. */
   status: HTMLElement | null;
   archived(archived: boolean): void;
 }
 
-/** What else can be done with a story: put it away or take it out again. Nothing here deletes one. */
+/** Opens a dialog in which the member can archive a story or restore it. Nothing here deletes a story. */
 export function openRpOptions({ backend, rp, status, archived }: RpOptions): void {
   const dialog = openStoryDialog(
     "Story options",
@@ -55,5 +55,5 @@ export function openRpOptions({ backend, rp, status, archived }: RpOptions): voi
   });
 }
 
-/** Founders may carry a story over; the gate belongs to the texting RP and isn't on every page. */
+/** Only founders can import a story into texting. Not every page has the component that knows this. */
 const mayText = (): boolean => partner("RerozoraTextingGate")?.granted() === true;

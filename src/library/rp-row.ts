@@ -14,7 +14,7 @@ export interface RpRowUse {
   openOptions(rp: SavedRp): void;
 }
 
-/** Draws the member's RPs. A press on a row opens the story; its dots open what else can be done with it. */
+/** Draws the member's RPs. A press on a row opens the story, and the button with the dots opens its options. */
 export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> =>
   cardList(rowMarkup, (row, rp) => {
     row.querySelector(".rp-open")?.addEventListener("click", () => location.assign(chatAddress(rp.id)));
@@ -22,7 +22,7 @@ export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> 
     showPicture(row, rp, pictureOf(rp));
   });
 
-/** The picture may come after the row, which stays as it is: somebody may be on it. */
+/** The picture can come later than the row. The row isn't redrawn for it, since it may have the focus. */
 export function showPicture(row: HTMLElement, { id, title, personaName }: SavedRp, image = ""): void {
   row.style.setProperty("--story-picture", cssPicture(image));
   const subtitle = personaName && `Playing as ${apart(personaName)}`;
@@ -30,7 +30,7 @@ export function showPicture(row: HTMLElement, { id, title, personaName }: SavedR
 }
 
 function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
-  // A new RP is called like its scenario: once is enough.
+  // A new RP has the same title as its scenario, which isn't shown twice.
   const scenario = scenarioName === title ? "" : scenarioName;
   return html`<article class="rp-row rp-card" ${holdable()}>
     <button type="button" class="rp-open">

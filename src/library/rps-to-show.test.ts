@@ -32,7 +32,7 @@ it.each([
   ).toBe(shown);
 });
 
-it("goes on with the story played last, the archived ones aside", () => {
+it("offers the story that was played last, unless it is archived", () => {
   expect(rpToContinue(rps)?.id).toBe("2");
   expect(rpToContinue(rps.filter(({ archived }) => archived))).toBeNull();
 });

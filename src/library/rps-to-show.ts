@@ -2,7 +2,7 @@ import { inAlphabet } from "../kit/alphabet";
 import { folded } from "../kit/fold";
 import type { SavedRp } from "../service/stories";
 
-/** Archived wins over paused. A choice that isn't known matches nothing. */
+/** An RP that is archived and paused counts as archived. An unknown choice matches nothing. */
 function rpMatchesStatus(rp: Pick<SavedRp, "archived" | "paused" | "status">, choice: string): boolean {
   const status = rp.status.trim().toLowerCase();
   const archived = rp.archived || status === "archived";
@@ -15,7 +15,7 @@ function rpMatchesStatus(rp: Pick<SavedRp, "archived" | "paused" | "status">, ch
 
 export interface RpView {
   status: string;
-  /** As typed: a leading space looks for the beginning of a word. */
+  /** As typed, with spaces: a leading space finds only the beginnings of words. */
   search: string;
   byTitle: boolean;
 }
@@ -28,7 +28,7 @@ export function rpsToShow(rps: readonly SavedRp[], { status, search, byTitle }: 
   return byTitle ? shown.sort((one, other) => inAlphabet(one.title, other.title)) : shown;
 }
 
-/** The one played last; of two played at once, the one that the server names first. */
+/** The RP that was played last. If two have the same time, the one that the server lists first. */
 export function rpToContinue(rps: readonly SavedRp[]): SavedRp | null {
   let latest: SavedRp | null = null;
   for (const rp of rps) if (!rp.archived && (!latest || rp.updatedAt > latest.updatedAt)) latest = rp;

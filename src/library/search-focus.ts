@@ -1,7 +1,7 @@
 import { whenRevealed } from "../kit/revealed";
 import { whenPageIsSetUp } from "../kit/wait";
 
-/** Who opens the Search page wants to type. */
+/** Puts the focus into the search field, so that members can type at once. */
 export const searchFocus = (): void =>
   whenPageIsSetUp(() => {
     // A page that is still hidden can't take the focus.

@@ -10,10 +10,10 @@ import { withTimeout } from "../kit/wait";
 import { listPublished, PUBLISHED_KINDS } from "../service/library";
 import { notice } from "./notice";
 
-/** What a page has loaded of the library, and how it shows that. */
+/** The part of the library that a page has loaded, and how the page shows it. */
 export interface Shelf {
   items: readonly ContentItem[];
-  /** The kinds that lie on it. The others are on their way or could not come. */
+  /** The kinds that have been loaded. The others are still loading or have failed. */
   kinds: readonly string[];
   render(): void;
 }
@@ -26,7 +26,7 @@ const kindsOf = (category: string): readonly string[] =>
 export const holds = (shelf: Shelf, category: string): boolean =>
   kindsOf(category).every((kind) => shelf.kinds.includes(kind));
 
-/** The items that the member's filters let through, in the order asked for. */
+/** The items that match the member's filters, in the chosen order. */
 export function filtered(items: readonly ContentItem[]): readonly ContentItem[] {
   const discovery = partner("RerozoraDiscovery");
   const state = partner("RerozoraDiscoveryState");
@@ -37,31 +37,31 @@ export interface ShelfPage {
   backend: Backend;
   shelf: Shelf;
   grid: HTMLElement;
-  /** What the page shows now. */
+  /** The category that the page shows now. */
   category(): string;
-  /** Says that the stories are on their way. */
+  /** Shows that the stories are loading. */
   loading(): void;
   /**
-   * Asks for what stands above the stories. Once it is known who the member is, they wait a moment until it
-   * has its place.
+   * Starts to load what the page shows above the stories. Once the member is known, the stories wait up to a second
+   * until the space for it is fixed.
    */
   above?(): (current: () => boolean) => Promise<unknown>;
-  /** Takes back what it said while they were on their way. */
+  /** Removes the message from `loading`. */
   failed?(): void;
-  /** For a failure without words of its own. */
+  /** The message for a failure that has none of its own. */
   sorry: string;
 }
 
 /**
- * Fills the page's shelf, now and whenever another member is here: first with what the page shows, then with the rest,
- * for which nobody waits. `show` is for a category that was chosen since.
+ * Loads the stories now, and again after each change of member: first those that the page shows, then the others in the
+ * background. Call `show` when the member has chosen another category.
  */
 export function stock(page: ShelfPage): { show(): void } {
   const { backend, shelf, grid } = page;
   const loads = latest(currentMemberId);
   let asked = new Map<string, Promise<ContentItem[]>>();
 
-  /** Each kind is asked for once, and again after it has failed. */
+  /** Requests each kind only once, unless the request has failed. */
   const ask = (kind: string): Promise<ContentItem[]> => {
     const known = asked.get(kind);
     if (known) return known;
@@ -76,9 +76,9 @@ export function stock(page: ShelfPage): { show(): void } {
     if (!current()) return;
     grid.ariaBusy = null;
     Object.assign(shelf, { items, kinds });
-    // A visitor sees a few of them only.
+    // Visitors get only a few scenarios.
     if (backend.user() && kinds.includes("scenario")) rememberPictures(items);
-    // The Filters panel draws the grid as well, once it offers what the new items have.
+    // If there is a Filters panel, it adds the options of the new items and then draws the grid.
     const refresh = partner("RerozoraDiscoveryRefresh") ?? shelf.render;
     refresh();
   };
@@ -87,13 +87,13 @@ export function stock(page: ShelfPage): { show(): void } {
     Object.assign(shelf, emptyStock);
     page.loading();
     grid.ariaBusy = "true";
-    // The stories are the same for every member, so they set out at once.
+    // The stories are the same for every member, so they are requested before the member is confirmed.
     const early = storedMemberId();
     if (early) for (const kind of kindsOf(page.category())) ask(kind);
     const above = page.above?.();
-    // Who the member is shows only now; until then no load could tell whose it is.
+    // `loads` compares members, so it can start only when the member is known.
     await backend.ready.catch(() => null);
-    // A session that had ended was refused, but visitors see the stories too.
+    // If the session had ended, these requests were refused. Visitors can see stories too, so they are requested again.
     if (early && !storedMemberId()) asked = new Map();
     const current = loads.start();
     try {
@@ -105,7 +105,7 @@ export function stock(page: ShelfPage): { show(): void } {
       notice(grid, reasonOf(failure, page.sorry), load);
       return;
     }
-    // Who asks for the others before they are here, or after they could not come, loads anew.
+    // The other kinds. If a member chooses one that is still loading or has failed, `show` loads again.
     if (current()) await put(PUBLISHED_KINDS, current).catch(() => null);
   };
 
@@ -117,7 +117,7 @@ export function stock(page: ShelfPage): { show(): void } {
   return { show: () => (holds(shelf, page.category()) ? shelf.render() : void load()) };
 }
 
-/** In milliseconds. What comes later than this has no place above them any more. */
+/** In milliseconds. After this, nothing more is inserted above the stories. */
 const A_MOMENT = 1000;
 
 const emptyStock: Pick<Shelf, "items" | "kinds"> = { items: [], kinds: [] };

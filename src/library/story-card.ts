@@ -14,10 +14,10 @@ import { preview } from "./preview";
 import { genreTags, storyText } from "./story-words";
 import "./story-card.css";
 
-/** An item's card stays the same element as long as the page lives. */
+/** Each item keeps the same card element as long as the page is open. */
 export const storyCards = cardList(cardMarkup, wire);
 
-/** Cards out of sight wait with their pictures: the style shows those of the others alone. */
+/** Marks the cards that are nearly in view: the style sheet loads only their pictures. */
 const arrivals = new IntersectionObserver(
   (changes) => {
     for (const { isIntersecting, target } of changes) {
@@ -36,7 +36,7 @@ function cardMarkup(item: ContentItem): Markup {
     role: "img",
     "aria-label": item.title,
   };
-  // Its buttons say whose they are.
+  // Tells screen readers to which story the buttons belong.
   const id = newId();
   const whose = { "aria-describedby": id };
   return html`<article class="story-card" data-kind="${item.kind}">

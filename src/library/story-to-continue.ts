@@ -3,10 +3,10 @@ import { deviceStore } from "../kit/storage";
 import type { SavedRp } from "../service/stories";
 import { rpToContinue } from "./rps-to-show";
 
-/** The member who had a story to continue when their stories were last seen here. */
+/** The storage key for the member who had a story to continue when this device last loaded their stories. */
 const KEY = "rerozora.home-continues";
 
-/** Whether Home keeps a place for it while it is asked for. */
+/** Whether Home keeps space for a story to continue while it is loading. */
 export function hasStoryToContinue(): boolean {
   const member = currentMemberId();
   return member !== null && deviceStore.read(KEY) === member;

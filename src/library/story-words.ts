@@ -1,7 +1,7 @@
 import type { ContentItem } from "../backend/transport/records";
 import { html, type Markup } from "../kit/html";
 
-/** What is said about an item, on its card and in its preview. */
+/** The description of an item, for its card and its preview. */
 export const storyText = (item: ContentItem): string => item.description || item.summary || "";
 
 export const genreTags = ({ tags }: ContentItem): Markup =>

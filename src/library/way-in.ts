@@ -1,7 +1,7 @@
 import { pageAddress } from "../kit/address";
 import { draw, html } from "../kit/html";
 
-/** The line below Home's greeting: a visitor has to come in before a story can be played. */
+/** Writes the line below Home's greeting. Visitors have to sign in before they can play. */
 export function offerWayIn(isVisitor: boolean): void {
   const line = document.querySelector(".home-greeting .lead");
   const way = html`<a href="${pageAddress("auth")}">Sign in</a> and jump straight in.`;

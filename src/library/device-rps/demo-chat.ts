@@ -3,7 +3,9 @@ import { type LocalRp, SAVED_CHATS_KEY, savedChatsOf, storedRows } from "./devic
 
 const SEEDED_KEY = "rerozora-chat-seeded";
 
-/** A story without any conversation gets one to begin with, once on this device, even after it has gone again. */
+/**
+ * Gives a story without conversations a sample conversation. Each story gets it only once, even if it is deleted later.
+ */
 export function seedDemoChat(device: Store, { id, updated }: LocalRp): void {
   const seeded = readJson(device, SEEDED_KEY, storedRows);
   if (savedChatsOf(id, device).length > 0 || seeded.some((each) => String(each) === id)) return;

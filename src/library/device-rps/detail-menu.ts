@@ -4,7 +4,7 @@ import { closestTo } from "../../kit/closest-to";
 import { elementOf, html } from "../../kit/html";
 import "./detail-menu.css";
 
-/** The few things that the story's own menu offers, in place of the app's menu of places. */
+/** The story's own menu, which this page has instead of the app's menu. */
 export function detailMenu(): void {
   const control = document.getElementById("rp-detail-options");
   if (!control || control.hidden) return;
@@ -31,7 +31,7 @@ export function detailMenu(): void {
   control.ariaHasPopup = "menu";
   control.removeAttribute("aria-controls");
   show(false);
-  // Takes the place of what the app's menu has set.
+  // Replaces the handler that the app's menu has set.
   control.onclick = (event) => {
     event.stopPropagation();
     if (menu.hidden) open();
@@ -48,7 +48,7 @@ export function detailMenu(): void {
       control.focus();
     } else if (event.key === "Tab") show(false);
   });
-  // A choice closes it before anything else happens.
+  // The menu is closed before the chosen entry does its work.
   menu.addEventListener("click", () => show(false), { capture: true });
   document.addEventListener("click", (event) => {
     if (!closestTo(event, ".story-menu")) show(false);

@@ -32,7 +32,7 @@ import "../about.css";
 import "../story-card.css";
 import "./detail-page.css";
 
-/** A story of this device: what it is about, how far it has come, its conversations, and the ways on. */
+/** The page of a story that is stored on this device: its synopsis, its progress and its conversations. */
 export function detailPage(): void {
   const hero = document.getElementById("rp-hero");
   if (!hero) return;
@@ -107,7 +107,7 @@ export function detailPage(): void {
     const action = closestTo(event, "[data-story]")?.dataset.story;
     if (action && Object.hasOwn(actions, action)) actions[action]?.();
   };
-  // The menu of the hero stands beside the page's content.
+  // The menu is outside the page's content, so this listens to the whole document.
   document.addEventListener("click", act);
   whenDeviceChanges([LOCAL_RPS_KEY, SAVED_CHATS_KEY], show);
   show();
@@ -119,7 +119,7 @@ function showHero(hero: HTMLElement, rp: LocalRp): void {
   partOf(hero, "#rp-character").textContent = rp.character;
   partOf(hero, ".rp-art").setAttribute("style", portraitStyle(rp));
   draw(partOf(hero, "#rp-detail-options"), icon("header_app_options"));
-  // Nobody has said of which kind an imported story is.
+  // The genres of an imported story are unknown.
   const genres = rp.imported ? [] : ["Romance", "Slow Burn", "Drama", "Adventure"];
   draw(partOf(hero, "#rp-genres"), html`${genres.map((genre) => html`<span class="genre-tag">${genre}</span>`)}`);
   if (rp.background) document.body.style.background = backgroundStyle(rp.background);
@@ -152,7 +152,7 @@ const placeLink = (title: string, key: IconKey, page: string, id: string): Marku
 
 function bodyMarkup({ id, status, imported }: LocalRp, words: StoryWords): Markup {
   const state = capitalised(status);
-  // An imported story is text alone: it has neither the samples for a cast nor a chat to be set up.
+  // An imported story is only text: it has no sample characters and no chat with settings.
   return html`
     <div class="rp-ways">
       ${

@@ -3,7 +3,7 @@ import { isPictureData } from "../../kit/address";
 import { isRecord, numberOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 
-/** A story that lives on this device only. */
+/** A story that is stored only on this device. */
 export interface LocalRp {
   /** Stored as a text or a number; pages compare it as text. */
   id: string;
@@ -17,7 +17,7 @@ export interface LocalRp {
   /** One of the first six sample portraits. */
   portrait: number;
   worldBible: string;
-  /** The sample characters of its gallery; null while it has no list of its own. */
+  /** The sample characters in the story's gallery; null if it has no list of its own. */
   characterIds: readonly number[] | null;
   background: Background | null;
 }
@@ -27,7 +27,7 @@ export interface Background {
   image: string;
 }
 
-/** A conversation kept with such a story. */
+/** A saved conversation of such a story. */
 export interface SavedChat {
   id: string;
   rpId: string;
@@ -40,14 +40,14 @@ export interface SavedChat {
 export interface TranscriptMessage {
   role: "user" | "assistant";
   content: string;
-  /** Empty when the transcript names nobody. */
+  /** Empty if the transcript names no speaker. */
   speaker: string;
 }
 
 export const LOCAL_RPS_KEY = "rerozora-rps";
 export const SAVED_CHATS_KEY = "rerozora-saved-chats";
 
-/** Rows as they are stored, for changes that carry along what they don't name. */
+/** The rows as they are stored, so that a change keeps fields that aren't named here. */
 export const storedRows = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 export const localRps = (device: Store = accountStore): LocalRp[] =>
@@ -60,14 +60,14 @@ export const savedChatsOf = (rpId: string, device: Store = accountStore): SavedC
       .map(readSavedChat),
   );
 
-/** The conversation that was changed last; of equals, the first. */
+/** The conversation that was changed last. If several have the same time, the first of them. */
 export const newestChat = (chats: readonly SavedChat[]): SavedChat | undefined =>
   chats.reduce<SavedChat | undefined>(
     (newest, chat) => (newest && newest.updated >= chat.updated ? newest : chat),
     undefined,
   );
 
-/** Whether a stored row is the one with this id, which an address can only give as text. */
+/** Whether a stored row has this id. Ids are compared as text, since they also come from addresses. */
 export const hasId =
   (id: string) =>
   (row: unknown): boolean =>

@@ -13,7 +13,7 @@ import "../library-page.css";
 import "../story-card.css";
 import "../character-cards.css";
 
-/** Who can be met in a story of this device. */
+/** The characters in a story on this device. */
 export function galleryPage(): void {
   const grid = document.getElementById("characters");
   if (!grid) return;

@@ -7,7 +7,7 @@ export interface ShownMessage {
   text: string;
 }
 
-/** Plain transcripts keep the speaker's name at the beginning of the text, where it says enough. */
+/** A message as it is shown. In a plain transcript the text begins with the speaker's name, which isn't shown again. */
 export function shownMessage(
   { speaker, content, role }: TranscriptMessage,
   most = Number.POSITIVE_INFINITY,

@@ -9,13 +9,13 @@ import { changeJson, type Store } from "../../kit/storage";
 import { hasId, SAVED_CHATS_KEY, type SavedChat, savedChatsOf, storedRows } from "./device-rps";
 import { messageList, shownMessage } from "./message-list";
 
-/** The whole conversation, to be read. The RP chat has only stories of the account. */
+/** Shows the whole conversation in a dialog: the RP chat opens only stories that are saved to the account. */
 export function readSavedChat(dialog: PageDialog, { title, messages }: SavedChat): void {
   const shown = messages.map((message) => shownMessage(message));
   dialog.show(title, shown.length > 0 ? messageList(shown) : html`<p>This conversation has no messages.</p>`);
 }
 
-/** The conversations of a story: each can be read, or copied to try another way. */
+/** Lists the conversations of a story. Each can be read, or copied to continue it differently. */
 export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
   const chats = savedChatsOf(rpId);
   const element = dialog.show(

@@ -4,14 +4,15 @@ import { type LocalRp, newestChat, type SavedChat } from "./device-rps";
 import { type ShownMessage, shownMessage } from "./message-list";
 
 /**
- * What a story's page says of it. A story that was brought along speaks for itself; samples say that they are samples.
+ * The texts on a story's page. Those of an imported story come from the story itself, and those of
+ * a sample say that it is one.
  */
 export interface StoryWords {
   messageCount: number;
   recent: readonly ShownMessage[];
   noMessages: string;
   synopsis: string;
-  /** What the synopsis editor begins with. */
+  /** The text in the synopsis editor when it opens. */
   editable: string;
   progress: string;
   details: string;
@@ -21,7 +22,7 @@ export interface StoryWords {
 const SAMPLE_SYNOPSIS =
   "A quiet cabin in the forest. A forced proximity that was supposed to be temporary, but some stories have a way of staying.";
 
-/** `chats` are the story's own. */
+/** `chats` are the conversations of this story. */
 export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
   const { title, character, synopsis, worldBible } = rp;
   if (!rp.imported) {
@@ -51,5 +52,5 @@ export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
 }
 
 const LATEST = 4;
-/** A transcript without blank lines is one message, however long. */
+/** A transcript without blank lines is a single message, which can be very long. */
 const MOST_SHOWN = 1500;

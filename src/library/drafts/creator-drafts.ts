@@ -13,26 +13,29 @@ const CREATORS = {
   scenario: { desk: scenarioDesk, now: scenarioRecord, isWhole },
 };
 
-/** What is being written in a creator, or waits for it, is found among the drafts too. */
+/** Adds what is being written in the creators to the drafts, and also the characters that were waiting there. */
 export function fileCreatorDrafts(device: Store): void {
   takeWaitingCharacters(device);
   for (const { desk } of Object.values(CREATORS)) desk(device).file();
 }
 
-/** Every draft on the device, once. The creators keep the pictures of theirs apart from the words. */
+/** All drafts on the device, each listed once. The creators store the pictures of their drafts apart from the text. */
 export function picturedDrafts(device: Store): DraftEntry[] {
   const aside = { character: characterDesk(device).aside(), scenario: scenarioDesk(device).aside() };
   const entries = draftEntries(device);
   const edits = new Set(entries.filter(({ source }) => isCreators(source)).map(({ row }) => row.id));
   return entries.flatMap((entry) => {
-    // Whoever edits what they have saved goes on with the edit.
+    // If the member is editing something that they have saved, only the edit is listed.
     if (!isCreators(entry.source) && edits.has(entry.row.id)) return [];
     const own = aside[entry.type].find(({ draft }) => draft.id === entry.row.id);
     return own ? { ...entry, picture: own.picture } : entry;
   });
 }
 
-/** Goes on with a creator's draft; whoever is in the middle of this very one finds their newest words. */
+/**
+ * Opens a draft in its creator. If it is open there already, its newest text is kept. Returns
+ * null if the device has no room.
+ */
 export function openCreatorDraft(device: Store, { type, row }: DraftEntry): Way | null {
   const creator = CREATORS[type];
   const desk = creator.desk(device);

@@ -8,7 +8,7 @@ import { partOf } from "../../kit/part-of";
 import { type DraftEntry, isCreators, isExample, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, type Way } from "./open-scenario";
 
-/** What My Drafts asks and says. `changed` draws the list again. */
+/** The dialogs of My Drafts. `changed` draws the list again. */
 export function draftDialogs(dialog: PageDialog, changed: () => void) {
   const refuse = () => dialog.refuse("Storage unavailable", "The draft could not be saved on this device.");
   const finish = (isKept: boolean) => {
@@ -16,7 +16,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     dialog.close();
     changed();
   };
-  /** Null when the device had no room for what should open. */
+  /** `way` is null if the device had no room for the draft. */
   const leaveFor = (way: Way | null) => {
     if (way) location.assign(pageAddress(way.page, {}, way.route));
     else refuse();
@@ -36,7 +36,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     const name = partOf<HTMLInputElement>(form, "[name=title]");
     form.addEventListener("submit", (event) => {
       event.preventDefault();
-      // Spaces are no name, whatever the browser says.
+      // Spaces alone aren't a name, but the browser accepts them.
       name.value = name.value.trim();
       if (!form.reportValidity()) return;
       const description = partOf<HTMLInputElement>(form, "[name=description]").value.trim();

@@ -10,18 +10,18 @@ import { changeJson, readJson, type Store } from "../../kit/storage";
 import { storedRows } from "../device-rps/device-rps";
 import { sampleDrafts } from "./samples";
 
-/** One draft as the page lists it. The row behind it keeps every field that isn't named here. */
+/** One draft in the page's list. `row` is the stored record, with all of its fields. */
 export interface DraftEntry {
   source: DraftSource;
   id: string | number;
   type: "scenario" | "character";
   title: string;
   description: string;
-  /** Empty where nobody noted it. */
+  /** Empty if the time is unknown. */
   updated: string;
-  /** What stands in the place of a picture. */
+  /** The artwork that is shown if there is no picture. */
   cover: string;
-  /** Its own picture, if it has one. */
+  /** The draft's own picture, or empty. */
   picture: string;
   selected: readonly unknown[];
   row: Fields;
@@ -39,13 +39,13 @@ export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
   samples: "rerozora-demo-drafts",
 };
 
-/** Whether a creator keeps the draft, and changes it. */
+/** Whether the draft belongs to a creator. Only that creator changes it. */
 export const isCreators = (source: DraftSource): source is CreatorSource =>
   ["sheets", "wholeScenarios", "simpleScenarios"].includes(source);
 
 /**
- * What lies in the creators, the member's scenarios, their character drafts, and the samples, which are stored with
- * their first change.
+ * All drafts on the device: those of the creators, the member's scenarios and character drafts, and the samples. The
+ * samples are stored only when one of them is changed.
  */
 export const draftEntries = (device: Store, now = new Date()): DraftEntry[] =>
   (Object.keys(DRAFT_KEYS) as DraftSource[]).flatMap((source) =>
@@ -76,7 +76,7 @@ function entryOf(source: DraftSource, row: Fields): DraftEntry {
   };
 }
 
-/** A sample that the member has put their own words into is theirs. */
+/** Whether this is a sample in which the member has changed nothing. */
 export const isExample = ({ source, id, title, description }: DraftEntry): boolean =>
   source === "samples" &&
   sampleDrafts(new Date()).some((each) => each.id === id && each.title === title && each.description === description);
@@ -88,7 +88,7 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
   const renamed = ({ creatorDraft, ...row }: Fields): Fields => ({
     ...row,
     title,
-    // A saved scenario is newer by that: whoever has it open hears of it.
+    // The new title makes a saved scenario a newer version, so that pages on which it is open notice the change.
     ...(isRecord(creatorDraft) && {
       creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft)) },
       over: versionsBefore({ over: row.over, at: writtenAt(creatorDraft) }),
@@ -97,13 +97,16 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
   const isRenamed = changeRows(device, place, now, (rows, isOwn) =>
     rows.map((row) => (isOwn(row) ? renamed(recordOf(row)) : row)),
   );
-  // Its older title would come back with the next save.
+  // This scenario is also the one being written, so the next save there would bring back the old title.
   const isCurrent = place.source === "scenarios" && readJson(device, LOCAL_SCENARIO_KEY, recordOf).id === place.id;
   if (isRenamed && isCurrent) changeJson(device, LOCAL_SCENARIO_KEY, recordOf, (current) => ({ ...current, title }));
   return isRenamed;
 }
 
-/** Changes what was written, and puts a character that wasn't there first. False when the device had no room for it. */
+/**
+ * Saves the changed texts of a character draft. A new draft comes first in the list. Returns
+ * false if the device had no room.
+ */
 export function saveCharacterDraft(
   device: Store,
   { source, id, row }: Pick<DraftEntry, "source" | "id" | "row">,
@@ -137,7 +140,7 @@ export const draftsToShow = (entries: readonly DraftEntry[], type: string, searc
   );
 };
 
-/** "2 hours ago"; empty for a time that nobody noted. */
+/** For example "2 hours ago"; empty if the time is unknown. */
 export function elapsed(updated: string, now = new Date()): string {
   const hours = Math.max(0, Math.floor((now.getTime() - Date.parse(updated)) / 3_600_000));
   if (Number.isNaN(hours)) return "";

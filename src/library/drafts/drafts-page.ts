@@ -30,7 +30,7 @@ export function draftsPage(): void {
   let filter = asked.get("type") ?? "all";
   search.value = asked.get("q") ?? "";
 
-  /** Who comes from writing finds those words here too. */
+  /** What the member is still writing is added to the drafts first, so that it is listed too. */
   const entriesNow = () => {
     fileCurrent(accountStore);
     fileCreatorDrafts(accountStore);
@@ -76,7 +76,9 @@ export function draftsPage(): void {
   show();
 }
 
-/** Only the examples have drawn faces and stages; a member's own character shows the moon until it has a picture. */
+/**
+ * A draft's picture, or artwork if it has none. Only the examples have faces: a member's own character shows the moon.
+ */
 function coverOf({ type, cover, picture, source }: DraftEntry): Markup {
   const own = cssPicture(picture);
   if (own !== "none") return html`<div class="draft-cover" style="--cover: ${own} center / cover"></div>`;

@@ -16,7 +16,7 @@ const titled = (device: Parameters<typeof draftEntries>[0], title: string) => {
 };
 const stored = (device: ReturnType<typeof storeOf>, key: string): unknown => JSON.parse(device.read(key) ?? "null");
 
-it("lists the samples until they are changed, and changes only the draft that is meant", () => {
+it("lists the samples until they are changed, and changes only the given draft", () => {
   const device = storeOf({ "rerozora-scenarios": '[{"id":7,"description":"A long beginning","kept":1},{"id":"7"}]' });
   const listed = draftEntries(device, NOW);
   expect(listed.map(({ title }) => title).slice(0, 3)).toEqual([
@@ -53,7 +53,7 @@ it.each([
   ["", ""],
 ])("%s was %s", (updated, words) => expect(elapsed(updated, NOW)).toBe(words));
 
-it("goes on with a scenario, with the cast that is still there, and loses nothing that was being written", () => {
+it("opens a scenario with those of its cast who still exist, and keeps what was being written", () => {
   const device = storeOf({
     "rerozora-draft": '{"characters":[{"id":1},{"id":"2"}],"selected":[],"recent":[5]}',
     "rerozora-scenario-current": '{"description":"Half a sentence","mode":"advanced"}',
@@ -65,19 +65,19 @@ it("goes on with a scenario, with the cast that is still there, and loses nothin
   expect(stored(device, "rerozora-draft")).toMatchObject({ selected: [1], recent: [5] });
   expect(stored(device, "rerozora-scenario-current")).toMatchObject({ title: "Royal Banquet – Tensions", setting: "" });
   expect(stored(device, "rerozora-scenario-current")).not.toHaveProperty("id");
-  // What the member has only looked at is no draft of theirs.
+  // The sample that the member has only opened doesn't become a draft of theirs.
   newScenario(device);
   expect(stored(device, "rerozora-scenarios")).toMatchObject([{ description: "Half a sentence", status: "draft" }]);
   expect(openScenario(device, titled(device, "Half a sentence"))?.route).toBe("create/advanced");
 });
 
-it("opens an example with its own cast for whoever has no characters yet", () => {
+it("opens an example with its own cast if the member has no characters yet", () => {
   const device = storeOf();
   openScenario(device, titled(device, "Royal Banquet – Tensions"));
   expect(chosenCast(device).selected).toEqual([1, 2]);
 });
 
-it("goes on with the newest words of the scenario that is being written, under its newest title", () => {
+it("opens the scenario that is being written with its newest text and title", () => {
   const device = storeOf({
     "rerozora-scenarios":
       '[{"id":1,"title":"Storm","description":"Rain."},{"id":2,"title":"Pier","description":"Sun."}]',
@@ -95,7 +95,7 @@ it("goes on with the newest words of the scenario that is being written, under i
   expect(stored(device, "rerozora-scenarios")).toMatchObject([newest, { id: 2, description: "Sun." }]);
 });
 
-it("opens what a creator has saved in the form it was saved in", () => {
+it("opens a scenario in the form in which the creator has saved it", () => {
   const row = { id: "s1", title: "Storm", creatorVersion: "unified-v1", creatorMode: "advanced", creatorDraft: {} };
   const device = storeOf({ "rerozora-scenarios": JSON.stringify([row]) });
   expect(openScenario(device, titled(device, "Storm"))).toEqual({ page: "creators/scenario/identity" });
@@ -109,7 +109,7 @@ it("opens nothing when the device is full", () => {
   expect(device.all()).toEqual(before);
 });
 
-it("lists what was begun in a creator, and goes on there with the newest words", () => {
+it("lists drafts that were begun in a creator, and opens them there with their newest text", () => {
   const device = storeOf();
   const character = characterDraft(device, "simple");
   const describe = (text: string) => character.change(new Map([["description", text]]));
@@ -129,7 +129,7 @@ it("lists what was begun in a creator, and goes on there with the newest words",
   expect(openCreatorDraft(device, titled(device, "Bruno"))).toEqual({ page: "creators/character/identity" });
 });
 
-it("shows a saved scenario also while this device alone has a newer picture of it, and opens it with that", () => {
+it("lists a saved scenario and opens it with the newer picture that only this device has", () => {
   const creatorDraft = { id: "begun", title: "Storm", updatedAt: "2026-02" };
   const row = { id: "s1", title: "Storm", creatorVersion: "unified-v1", image: "", creatorDraft };
   const device = storeOf({

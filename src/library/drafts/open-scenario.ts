@@ -10,15 +10,15 @@ import { DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
 
 const EMPTY = { description: "", opening: "", setting: "", mode: "simple", tone: "Fantasy adventure" };
 
-/** Where a scenario is written on. */
+/** The page on which a draft is continued. */
 export interface Way {
   page: string;
   route?: string;
 }
 
 /**
- * Makes a listed scenario the one that is being written, and returns the way there. Null when the device had no
- * room: nothing opens then, and nothing that was being written is lost.
+ * Makes a listed scenario the one that is being written, and returns the page for it. Returns null if the device has no
+ * room. Nothing is opened then, and what was being written is kept.
  */
 export function openScenario(device: Store, entry: DraftEntry): Way | null {
   const { row, source, title, type, cover } = entry;
@@ -26,7 +26,7 @@ export function openScenario(device: Store, entry: DraftEntry): Way | null {
     const page = firstPage("scenario", row.creatorMode === "advanced" ? "advanced" : "simple");
     return editStoredScenario(device, row) ? { page } : null;
   }
-  // Whoever is in the middle of this very scenario goes on with their newest words.
+  // If this scenario is already being written, its newest text is kept.
   const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);
   const isCurrent = source === "scenarios" && row.id !== undefined && row.id === current.id;
   const { id, ...words } = isCurrent ? { ...row, ...current } : row;
@@ -34,7 +34,7 @@ export function openScenario(device: Store, entry: DraftEntry): Way | null {
   const written = {
     ...EMPTY,
     ...words,
-    // The samples are stories of their own once somebody goes on with them.
+    // A sample becomes a new scenario when the member continues it, so it doesn't keep the sample's id.
     ...(source !== "samples" && { id }),
     type,
     cover,
@@ -50,10 +50,10 @@ function write(device: Store, scenario: { mode: unknown }): Way | null {
   return { page: "scenario", route: scenario.mode === "advanced" ? "create/advanced" : "create/simple" };
 }
 
-/** The scenario's own cast is chosen in the character library, if it is there. */
+/** Selects the scenario's cast in the character library, as far as the characters still exist. */
 function chooseCast(device: Store, selected: readonly unknown[]): boolean {
   const library = readJson(device, CHARACTER_LIBRARY_KEY, (value) => value);
-  // Whoever has no library yet finds the cast among the samples.
+  // Without a library, the samples become the library, and the cast is selected among them.
   if (!isRecord(library)) return selected.length === 0 || (keepCast(device) !== null && chooseCast(device, selected));
   const known = new Set(storedRows(library.characters).map((character) => recordOf(character).id));
   return (
@@ -64,7 +64,10 @@ function chooseCast(device: Store, selected: readonly unknown[]): boolean {
   );
 }
 
-/** What is being written there now goes among the drafts, unless it has no words or lies there already. */
+/**
+ * Adds the scenario that is being written to the drafts, unless it is empty or already there. Returns
+ * false if the device has no room.
+ */
 export function fileCurrent(device: Store): boolean {
   const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);
   const wordsOf = (row: Record<string, unknown>) =>
@@ -78,6 +81,6 @@ export function fileCurrent(device: Store): boolean {
       ? rows.map((row) => (isOwn(row) ? { ...recordOf(row), ...current } : row))
       : [{ ...current, id, status: "draft" }, ...rows],
   );
-  // What is written from now on belongs to the same draft.
+  // Later changes have to go to the same draft.
   return filed !== null && (current.id === id || writeJson(device, LOCAL_SCENARIO_KEY, { ...current, id }));
 }

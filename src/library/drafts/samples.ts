@@ -1,6 +1,6 @@
 import type { Fields } from "../../kit/read";
 
-/** What drafts look like, for a member who has none yet. Their times count back from now. */
+/** Example drafts for a member who has none yet. Their times are counted back from now. */
 export function sampleDrafts(now: Date): Fields[] {
   const hoursAgo = (hours: number) => new Date(now.getTime() - hours * 3_600_000).toISOString();
   return [

@@ -15,7 +15,7 @@ import {
 import { followRenamed, keepStarredCard } from "./starred-cards";
 import "./card-stars.css";
 
-/** Where a page shows cards that can be favourites. A card may say its own kind (`data-kind`). */
+/** The lists whose cards can be starred. A card can be of another kind than its list (`data-kind`). */
 const AREAS: readonly { place: string; cards: string; kind: FavouriteKind }[] = [
   { place: "#story-grid", cards: ".story-card", kind: "scenario" },
   { place: "#home-stories", cards: ".story-card", kind: "scenario" },
@@ -25,7 +25,7 @@ const AREAS: readonly { place: string; cards: string; kind: FavouriteKind }[] = 
 
 const FILTER = "☆ Favorites";
 
-/** Gives every card of the page a star. The filter that the page holds above them leaves only the starred ones. */
+/** Gives every card on the page a star. The button above the cards hides those without one. */
 export function cardStars(): void {
   for (const { place, cards, kind } of AREAS) {
     const area = document.querySelector<HTMLElement>(place);
@@ -62,14 +62,14 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   const newStar = (card: HTMLElement): HTMLElement => {
     const star = elementOf(favouriteStar({ className: "favorite-toggle", label: "", pressed: false }));
     star.addEventListener("click", (event) => {
-      // The card around it has an action of its own.
+      // Otherwise the card around the star would react to the click as well.
       event.stopPropagation();
       const isFavourite = star.ariaPressed !== "true";
       const key = keyOf(card);
       const isKept = setFavourite(key, isFavourite);
       if (isKept) keepStarredCard(key, card);
       if (filter) filter.textContent = isKept ? FILTER : REFUSED;
-      // The filter can be far away.
+      // The button above the cards can be out of view, so the star itself also shows the failure.
       if (isKept) delete star.dataset.refused;
       else star.dataset.refused = REFUSED;
       refresh();
@@ -90,7 +90,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
     keepView({ favorites: onlyStarred ? "only" : "" });
     refresh();
   });
-  // Long lists come in many small portions: only what is new needs a look.
+  // Long lists are added in many small portions, so only the new cards are looked at.
   new MutationObserver((changes) => {
     const added = changes.flatMap(({ addedNodes }) => Array.from(addedNodes));
     dress(added.filter((node): node is HTMLElement => node instanceof HTMLElement && node.matches(cards)));
@@ -103,5 +103,5 @@ const REFUSED = "Storage unavailable";
 
 const headingOf = (card: HTMLElement): HTMLElement | null => card.querySelector("h2, h4, .name");
 
-/** What a card is called, without the flag that some carry. */
+/** The card's title, without the flag that pinned stories have. */
 const titleOf = (card: HTMLElement): string => (headingOf(card)?.textContent ?? "").replaceAll("⚑", "").trim();

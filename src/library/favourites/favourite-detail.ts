@@ -25,7 +25,7 @@ import {
 import "../about.css";
 import "./favourite-detail.css";
 
-/** One favourite: what it is, the way to it, and what the member notes about it for themselves. */
+/** The page of one favourite: its description, a link to it, and the member's own note and tags. */
 export function favouriteDetail(): void {
   const hero = document.getElementById("fav-detail-hero");
   if (!hero) return;
@@ -102,10 +102,10 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   const showDetails = () => {
     const details = favouriteDetails()(key);
     showTags(details);
-    // Words that the device has refused stand in the field alone.
+    // If the device has refused the typed note, it exists only in this field and must not be replaced.
     if (note.value === keptNote && note.value !== details.note) {
       note.value = details.note;
-      // Two devices' notes have become one, which may be longer.
+      // The notes of two devices may have been merged into one that is longer than the limit.
       limitText(note, Math.max(longest, details.note.length));
     }
     keptNote = details.note;

@@ -7,7 +7,7 @@ import { type LocalRp, localRps } from "../device-rps/device-rps";
 import { type FavouriteKind, favouriteKey, favouriteKeys } from "./favourites";
 import { type StarredCard, starredCards } from "./starred-cards";
 
-/** What a favourite's name stands for. It is looked up each time and never stored. */
+/** What is shown of a favourite. Only the favourite's name is stored, so this is looked up each time. */
 export interface FavouriteItem {
   key: string;
   kind: FavouriteKind;
@@ -18,7 +18,7 @@ export interface FavouriteItem {
   subtitle?: string;
   description: string;
   tags: readonly string[];
-  /** A sample portrait, shown while there is no `image`. */
+  /** The number of a sample portrait, which is shown if there is no `image`. */
   portrait: number | null;
   image?: string;
   url: string;
@@ -26,7 +26,7 @@ export interface FavouriteItem {
 
 const NAME = /^(?<kind>character|rp|scenario):(?<title>.*)$/s;
 
-/** One item a favourite, in the order in which they were starred. */
+/** All favourites, in the order in which they were starred. */
 export function favouriteItems(): FavouriteItem[] {
   const keys = favouriteKeys();
   if (keys.length === 0) return [];
@@ -37,7 +37,7 @@ export function favouriteItems(): FavouriteItem[] {
     ...localRps().map(ofLocalRp),
     ...SAMPLE_SCENARIOS.map(ofSample),
   ]) {
-    // Of two with one name, the first counts.
+    // If two have the same name, the first one counts.
     if (!known.has(item.key)) known.set(item.key, item);
   }
   return keys.flatMap((key) => {
@@ -82,7 +82,10 @@ const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp
   url: pageAddress("rp-detail", { id }),
 });
 
-/** Where a thing of the service is found again. A star doesn't tell worlds from scenarios. */
+/**
+ * The page on which something from the service is found by its title. A star doesn't distinguish worlds from
+ * scenarios, so both are searched.
+ */
 const placeOf = (kind: FavouriteKind, title: string): string =>
   kind === "rp"
     ? pageAddress("rps", { q: title })
@@ -95,7 +98,7 @@ function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined)
   return { ...card, key, kind, ...(kind !== "rp" && { visibility: "public" }), ownedByUser, portrait: null, url };
 }
 
-/** Starred elsewhere, or so long ago that nothing but the name is left. */
+/** For a favourite of which this device knows only the name: it was starred elsewhere, or long ago. */
 const ofName = (key: string, kind: FavouriteKind, title: string): FavouriteItem => ({
   key,
   kind,

@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** The member's favourites, for whatever else runs on the page. */
+/** Publishes the member's favourites for other scripts on the page. */
 export function favouritesData(): void {
   publish("favoriteRead", (key, fallback) => parseJson(accountStore.read(key)) || fallback);
   publish("favoriteItems", () => favouriteItems());

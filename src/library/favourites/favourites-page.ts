@@ -20,7 +20,7 @@ import "../rp-row.css";
 import "../story-card.css";
 import "./favourites-page.css";
 
-/** Favorites: what the member has starred, the characters apart from the stories. */
+/** Favorites: what the member has starred, with one tab for characters and one for stories. */
 export function favouritesPage(): void {
   const list = document.getElementById("fav-items");
   if (!list) return;
@@ -38,7 +38,7 @@ export function favouritesPage(): void {
 
   beginAnewForOthers();
   const asked = askedView();
-  // Whoever has starred nothing but stories finds those first.
+  // If only stories are starred, their tab is open at first.
   const hasOnlyStories = items.length > 0 && items.every((item) => item.kind !== "character");
   let kind = (asked.has("kind") ? asked.get("kind") === "rp" : hasOnlyStories) ? "rp" : "character";
   search.value = asked.get("q") ?? "";

@@ -12,7 +12,7 @@ export interface FavouritesView {
   withTags: boolean;
 }
 
-/** What the page lists, last starred first. */
+/** The favourites that the page lists, either by name or with the last starred first. */
 export function favouritesToShow(
   items: readonly FavouriteItem[],
   detailsOf: (key: string) => FavouriteDetails,

@@ -12,7 +12,7 @@ import {
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
 import { describeCard, followRenamed, keepStarredCard, starredCards } from "./starred-cards";
 
-it("stars and unstars over the list as another tab has left it", () => {
+it("applies a change to the list as another tab has left it", () => {
   const device = storeOf({ "rerozora-favorites": '["rp:one","rp:one",7]' });
   setFavourite("scenario:two", true, device);
   device.write("rerozora-favorites", '["rp:one","scenario:two","character:three"]');
@@ -23,7 +23,7 @@ it("stars and unstars over the list as another tab has left it", () => {
   expect(favouriteKeys(device)).toEqual([]);
 });
 
-it("keeps notes and tags beside those of others, and says when there is no room", () => {
+it("changes the note and tags of one favourite only, and says if there is no room", () => {
   const device = storeOf({ "rerozora-favorite-details": '{"rp:one":{"note":"mine","tags":["Cosy"],"later":1}}' }, 400);
   changeDetails("rp:one", withTag(" cosy "), device);
   changeDetails("rp:one", withTag("Rain "), device);
@@ -35,7 +35,7 @@ it("keeps notes and tags beside those of others, and says when there is no room"
   expect(favouriteDetails(device)("rp:one").note).toBe("mine");
 });
 
-it("finds a story again that was renamed since it was starred", () => {
+it("keeps the star, note and tags of a story that was renamed", () => {
   const device = storeOf({ "rerozora-favorite-details": '{"rp:storm":{"note":"mine"}}' });
   const cardOf = (id: string, title: string) => {
     const card = Object.create(null) as Element;

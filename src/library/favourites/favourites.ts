@@ -3,9 +3,9 @@ import { eachOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 
 /**
- * What the member has starred, on this device only. A favourite is named by the kind and the title of the thing, so
- * that it holds wherever the thing is shown. Every change is applied to the list as it stands then: another tab may
- * have been here.
+ * The member's stars, which are stored only on this device. A favourite is identified by its kind and title, so that
+ * its star is shown on every page that has the same thing. Each change is made to the list as it is stored at that
+ * moment, since another tab may have changed it.
  */
 export type FavouriteKind = "character" | "rp" | "scenario";
 
@@ -21,14 +21,17 @@ export const favouriteKeys = (device: Store = accountStore): string[] => readJso
 
 const readKeys = (value: unknown): string[] => [...new Set(Array.isArray(value) ? textsOf(value) : [])];
 
-/** False when the device had no room for it, and nothing has changed. */
+/** Returns false if the device had no room. Nothing has changed then. */
 export const setFavourite = (key: string, isFavourite: boolean, device: Store = accountStore): boolean =>
   changeJson(device, FAVOURITES_KEY, readKeys, (keys) => {
     if (!isFavourite) return keys.filter((each) => each !== key);
     return keys.includes(key) ? keys : [...keys, key];
   }) !== null;
 
-/** What the member notes about a favourite. It outlasts the star, and is there again with the next one. */
+/**
+ * The member's own note and tags for a favourite. They are kept when the star is removed,
+ * and come back with a new star.
+ */
 export interface FavouriteDetails {
   note: string;
   tags: readonly string[];
@@ -39,7 +42,7 @@ const readDetails = (value: unknown): FavouriteDetails => {
   return { note: textOf(note), tags: Array.isArray(tags) ? textsOf(tags) : [] };
 };
 
-/** In its old place among the others, with the same note and tags. */
+/** Gives a favourite a new name. Its place in the list, its note and its tags stay the same. */
 export function renameFavourite(from: string, to: string, device: Store = accountStore): boolean {
   const isKept = changeJson(device, FAVOURITES_KEY, readKeys, (keys) =>
     keys.map((each) => (each === from ? to : each)),
@@ -58,7 +61,7 @@ export function favouriteDetails(device: Store = accountStore): (key: string) =>
   return (key) => details.get(key) ?? readDetails(null);
 }
 
-/** Returns the details as they are now, or null when the device had no room for the change. */
+/** Returns the changed details, or null if the device had no room for them. */
 export function changeDetails(
   key: string,
   change: (details: FavouriteDetails) => FavouriteDetails,
@@ -71,7 +74,7 @@ export function changeDetails(
   return changed && readDetails(changed[key]);
 }
 
-/** Tags that differ only in their letters' case are the same. */
+/** Adds a tag, unless the favourite has it already. Capitals make no difference. */
 export const withTag =
   (typed: string) =>
   ({ note, tags }: FavouriteDetails): FavouriteDetails => {

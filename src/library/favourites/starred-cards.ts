@@ -4,8 +4,8 @@ import { changeJson, readJson, type Store } from "../../kit/storage";
 import { favouriteKeys, renameFavourite } from "./favourites";
 
 /**
- * A favourite is only a name, and what the service shows isn't on the device. So a card says what stands behind it, and
- * its star keeps that: Favorites can show the thing as the member saw it, and lead back there.
+ * What a card shows, stored when the member stars it. A favourite itself is only a name, and the service's stories
+ * aren't on the device. With this record, Favorites can show the story as the member saw it and lead back to it.
  */
 export interface StarredCard {
   id: string;
@@ -14,7 +14,7 @@ export interface StarredCard {
   description: string;
   tags: readonly string[];
   image: string;
-  /** Who has published it. */
+  /** The id of the member who has published it. */
   creator?: string;
 }
 
@@ -25,8 +25,8 @@ const behind = new WeakMap<Element, StarredCard>();
 export const describeCard = (card: Element, thing: StarredCard): void => void behind.set(card, thing);
 
 /**
- * Called once the star is kept or gone. What is no favourite any more goes too; a full device keeps the star
- * all the same.
+ * Call this after a star was added or removed. It also deletes the records of former favourites. If the device has no
+ * room for the record, the star is kept without it.
  */
 export function keepStarredCard(key: string, card: Element, device: Store = accountStore): void {
   const thing = behind.get(card);
@@ -37,7 +37,10 @@ export function keepStarredCard(key: string, card: Element, device: Store = acco
   );
 }
 
-/** Whatever was renamed since it was starred keeps its star, note and tags: what stands behind the card tells it. */
+/**
+ * Finds cards that were renamed after they were starred, by their ids, and gives the favourite the new name. It
+ * keeps its star, note and tags.
+ */
 export function followRenamed(
   shown: Iterable<readonly [key: string, card: Element]>,
   device: Store = accountStore,

@@ -16,7 +16,7 @@ import { checkFile, decodeText, readTranscript, tidy, tidySummary } from "./tran
 import "../library-page.css";
 import "./import-page.css";
 
-/** Import RP: a transcript from elsewhere becomes a story on this device. Nothing of it leaves the device. */
+/** Import RP: makes a story on this device from a transcript or a backup. Nothing of it is sent to the service. */
 export function importPage(): void {
   const form = document.querySelector<HTMLFormElement>("#import-form");
   if (!form) return;
@@ -65,7 +65,7 @@ export function importPage(): void {
     partOf(form, "#import-count").textContent = `${counted(preview.length, "message")} · stored on this device`;
     partOf(form, "#import-sample").textContent = sampleOf(preview);
     result.hidden = false;
-    // Another file brings its own name, but none takes the place of the member's.
+    // The title follows the name of the chosen file, unless the member has typed one.
     if (!title.value || title.value === suggested) {
       suggested = named;
       title.value = suggested;
@@ -96,7 +96,7 @@ export function importPage(): void {
         `Import was not completed: ${reason} Your file and preview are kept, so you can try again.`,
         "failed",
       );
-      // It stands above the preview, out of sight from the button.
+      // The message is above the preview, so it can be out of view.
       status.scrollIntoView({ block: "center" });
     }
   };
@@ -119,7 +119,7 @@ export function importPage(): void {
   showImported();
 }
 
-/** A file without a blank line is one message, however long. */
+/** A file without blank lines is a single message, which can be very long. */
 const MOST_SHOWN = 20_000;
 
 function sampleOf(messages: readonly TranscriptMessage[]): string {
@@ -130,7 +130,7 @@ function sampleOf(messages: readonly TranscriptMessage[]): string {
   return text.length > MOST_SHOWN ? `${text.slice(0, MOST_SHOWN)}…` : text;
 }
 
-/** No other page lists them; the newest comes first. */
+/** Lists the imported stories, newest first. No other page lists them. */
 function showImported(): void {
   const place = partOf(document, "#imported-stories");
   const stories = localRps()

@@ -9,7 +9,7 @@ export interface ImportedStory {
   fileName: string;
 }
 
-/** Puts the story and its conversation on the device and returns the story's id. One that fails leaves no trace. */
+/** Stores the story and its conversation on the device and returns the story's id. If that fails, nothing is stored. */
 export function importStory(device: Store, story: ImportedStory): string {
   const { messages, importMode, fileName } = story;
   const before = [SAVED_CHATS_KEY, LOCAL_RPS_KEY].map((key) => [key, device.read(key)] as const);
@@ -44,7 +44,7 @@ export function importStory(device: Store, story: ImportedStory): string {
     write(device, LOCAL_RPS_KEY, [...rps, rp]);
     return id;
   } catch (failure) {
-    // Removed first: a full device takes back what it had only where there is room for it.
+    // The new values are removed first: otherwise a full device has no room for the old ones.
     for (const [key, text] of before) if (device.read(key) !== text) device.remove(key);
     for (const [key, text] of before) if (text !== null) device.write(key, text);
     throw failure;

@@ -29,7 +29,7 @@ it.each<[string, string, string]>([
   ["one.txt", "x\n\n".repeat(10_001), "Import between 1 and 10,000 messages."],
 ])("%s with %.30j is refused: %s", (name, text, fault) => expect(() => read(text, name)).toThrow(fault));
 
-it("reads paragraphs, their speakers, and JSON as it was written", () => {
+it("reads paragraphs with their speakers, and keeps the texts in a JSON file as they are", () => {
   const text = `Исольда: Входи.\r\nОна ждёт.\n \t\n\n: nobody\n\n${"x".repeat(61)}: too long`;
   expect(read(text, "a.JSON").map(({ speaker, content }) => [speaker, content.length])).toEqual([
     ["Исольда", 26],
@@ -47,7 +47,7 @@ it("reads paragraphs, their speakers, and JSON as it was written", () => {
   expect(decodeText(new TextEncoder().encode("Ren\ufffde: No.").buffer)).toBe("Ren\ufffde: No.");
 });
 
-it("reads an RP's own backup as it was told", () => {
+it("reads an RP's backup without the replies that weren't chosen", () => {
   const row = (content: string, more = {}) => ({ role: "assistant", content, speaker_name: null, ...more });
   const messages = [
     row("One"),
@@ -66,7 +66,7 @@ it("reads an RP's own backup as it was told", () => {
   expect(() => readTranscript(JSON.stringify(messages), large)).toThrow("Choose a file smaller than 5 MB");
 });
 
-it("tidies spaces and what was said twice, and only that", () => {
+it("tidies spaces and removes repeated messages, but changes nothing else", () => {
   const say = (content: string, speaker = "Ada") => ({ role: "user", content, speaker }) as const;
   const tidied = tidy([
     say("Hi  \r\nthere", " Ada  "),
@@ -79,7 +79,7 @@ it("tidies spaces and what was said twice, and only that", () => {
   expect(tidySummary({ ...tidied, messages: [say("Hi")] })).toBe(
     "Normal Fix: 1 message tidied, 2 repeated messages removed. 1 message will be imported.",
   );
-  // A file may hold nothing but spaces between two words.
+  // A file can have a million spaces between two words.
   expect(tidy([say(`a${" ".repeat(1_000_000)}b\n\n\n\nc`)]).messages[0]?.content).toHaveLength(1_000_005);
 });
 

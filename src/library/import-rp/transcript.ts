@@ -2,10 +2,10 @@ import { counted } from "../../kit/counted";
 import { isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { TranscriptMessage } from "../device-rps/device-rps";
 
-/** A role-play from elsewhere, as a text or JSON file. What can't be taken is thrown with the words for the member. */
+/** Reads a role-play from a text or JSON file. The errors that are thrown here are written for the member. */
 const MB = 1024 * 1024;
 const LARGEST = 5 * MB;
-/** Besides what was said it holds all that the story knows. */
+/** A backup is larger, since it contains everything that is stored for the story, not only the messages. */
 const LARGEST_BACKUP = 20 * MB;
 const MOST_MESSAGES = 10_000;
 
@@ -17,8 +17,9 @@ export function checkFile(file: Pick<File, "name" | "size"> | undefined): void {
 }
 
 /**
- * Text is UTF-8, unless the file begins with the mark of another kind or is full of broken letters, as older editors
- * wrote them. A single one was cut off somewhere, and the others are whole.
+ * Reads a file as UTF-8, unless it begins with the mark of UTF-16. If most of its non-ASCII letters are broken, the
+ * file is from an older editor and is read as Windows-1252. One broken letter among good ones doesn't count: the file
+ * may have been cut off in the middle of it.
  */
 export function decodeText(bytes: ArrayBuffer): string {
   const [first, second] = new Uint8Array(bytes.slice(0, 2));
@@ -28,16 +29,16 @@ export function decodeText(bytes: ArrayBuffer): string {
   const count = (letters: RegExp) => text.length - text.replace(letters, "").length;
   if (count(/\ufffd+/g) <= count(/[\u0080-\ufffc]+/g)) return text;
   const older = new TextDecoder("windows-1252").decode(bytes);
-  // The sign for a broken letter, as another program has stored it in UTF-8.
+  // These signs are a broken letter that another program has stored as UTF-8, so the file is UTF-8 after all.
   return older.includes("ï¿½") ? text : older;
 }
 
-/** Chats often begin with a time or a scene in brackets, which is no JSON yet. */
+/** One bracket isn't enough to recognise JSON: chats often begin with a time or a scene in brackets. */
 const JSON_BEGINS = /^(\{\s*["}]|\[\s*[{\]])/;
 
 export interface Transcript {
   messages: TranscriptMessage[];
-  /** What the story of an RP backup is called; null for every other file. */
+  /** The title of the story if the file is an RP backup, otherwise null. */
   backupOf: string | null;
 }
 
@@ -66,13 +67,13 @@ function messagesOf(value: unknown): TranscriptMessage[] {
   });
 }
 
-/** An RP's own backup also holds the replies that were not chosen. */
+/** The messages in an RP's backup, without the replies that weren't chosen. */
 const toldIn = (bundle: unknown): unknown =>
   isRecord(bundle)
     ? recordsOf(bundle.messages).filter(({ content, is_selected }) => is_selected !== false && textOf(content).trim())
     : undefined;
 
-/** "Isolde: Come in." is said by Isolde, and stays as it was written. */
+/** Takes the speaker from the beginning of the text ("Isolde: Come in."), which itself isn't changed. */
 const paragraph = (content: string): TranscriptMessage => ({
   role: "assistant",
   content,
@@ -81,9 +82,9 @@ const paragraph = (content: string): TranscriptMessage => ({
 
 export interface Tidied {
   messages: TranscriptMessage[];
-  /** How many had loose spaces or lines. */
+  /** How many messages had extra spaces or blank lines. */
   tidied: number;
-  /** How many said again what had just been said. */
+  /** How many messages repeated the one before. */
   removed: number;
 }
 
@@ -101,7 +102,10 @@ export function tidy(messages: readonly TranscriptMessage[]): Tidied {
   return { messages: kept, tidied, removed: messages.length - kept.length };
 }
 
-/** A run of spaces is looked at once, from its beginning: files can hold millions of them. */
+/**
+ * The lookbehind makes the search check each run of spaces only once. Files can have runs of a million spaces, which
+ * would take very long otherwise.
+ */
 const cleanText = (text: string): string =>
   text
     .replace(/\r\n?/g, "\n")

@@ -1,6 +1,6 @@
 import { publish } from "../../kit/publish";
 
-/** Wordings of the review, by what the service calls them. */
+/** What members read for each state of a review, by the service's name for it. */
 export const statuses: Readonly<Record<string, string>> = {
   pending_review: "Pending Review",
   changes_requested: "Changes Requested",
@@ -18,9 +18,12 @@ export interface ReviewFacts {
 
 export type SubmissionAction = "view" | "edit" | "resubmit" | "appeal";
 
-/** What the review allows just now. The page only offers it; the service decides. */
+/**
+ * What the member can do with a submission now. This only decides which buttons are shown:
+ * the service has the last word.
+ */
 export type SubmissionPolicy = Record<SubmissionAction, boolean> & {
-  /** What is published, or being looked at, stays as it is: an edit makes a revision beside it. */
+  /** Whether an edit makes a separate revision: a version that is published or under review isn't changed. */
   requiresRevision: boolean;
 };
 

@@ -11,7 +11,7 @@ import "./submissions-page.css";
 
 type Act = (of: { submissionId: string; creationId: unknown; requiresRevision: boolean }) => unknown;
 
-/** What a host brings beside the submissions: whether a member is connected, and what the page's buttons do. */
+/** What a host page provides with the submissions: whether a member is connected, and what the buttons do. */
 export interface SubmissionAdapter extends Partial<Record<SubmissionAction, Act>> {
   verified?: boolean;
 }
@@ -31,7 +31,7 @@ const FILTERS: readonly (readonly [label: string, shows: readonly string[] | nul
   ["Rejected", ["rejected"]],
 ];
 
-/** My Submissions: how the review of what the member has handed in stands, and what it asks of them. */
+/** My Submissions: the state of each review, and what the member can do next. */
 export function submissionsPage(): void {
   const bar = document.getElementById("submission-filters");
   if (!bar) return;

@@ -3,13 +3,13 @@ import { localTime } from "../../kit/local-time";
 import { isRecord, textOf, wordOf } from "../../kit/read";
 import type { ReviewFacts } from "./policy";
 
-/** A character or scenario that the member has handed in, as a host of this page supplies it. */
+/** A character or scenario that the member has submitted for review, as the host page provides it. */
 export interface Submission extends ReviewFacts {
   id: string;
   type: "character" | "scenario";
   status: string;
   title: string;
-  /** Fit for a page, or empty. */
+  /** The picture's address or data, or empty if the page can't show it. */
   image: string;
   visibility: string;
   /** Local date and time, or empty. */
