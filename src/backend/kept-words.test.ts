@@ -83,7 +83,7 @@ describe("an unsent text", () => {
     expect((await open(storeOf(elsewhere.tab.all()))).text()).toBe("");
   });
 
-  it.each([true, false])("outlasts the browser's death, also when its tab comes back: %s", async (isTabBack) => {
+  it.each([true, false])("survives a crash of the browser (tab restored: %s)", async (isTabBack) => {
     const { open, device } = browser();
     const page = await open();
     page.write("I");
@@ -133,7 +133,7 @@ describe("an unsent text", () => {
   });
 
   it.each([1, 2, 3, 4, 5, 6, 7, 8])(
-    "is neither lost nor said twice, whatever becomes of its pages (%i)",
+    "is neither lost nor sent twice, however its pages are closed (%i)",
     async (seed) => {
       const random = randomFrom(seed);
       const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;

@@ -46,7 +46,7 @@ describe("a library", () => {
     ["a rating that isn't allowed", { rating: "NSFW" }, ""],
     ["the newest first, the undated last", { sort: "Newest" }, "Bridge, apple, Storm"],
     ["the alphabet", { sort: "A–Z" }, "apple, Bridge, Storm"],
-  ])("answers %s", (_, state, found) => expect(titles(apply(library, looking(state)))).toBe(found));
+  ])("filters by %s", (_, state, found) => expect(titles(apply(library, looking(state)))).toBe(found));
 
   it("counts for each option how many stories it would show as the only choice in its group", () => {
     const drawn = String(panelMarkup(looking({ selected: { genres: ["Comedy"], tone: ["Quiet"] } }), library));

@@ -89,7 +89,7 @@ const fails = () => {
 it.each([
   ["fails", fails, "failed"],
   ["never answers", never, "checking"],
-])("works with a host whose every adapter %s", async (_, answer, state) => {
+])("works if every adapter of the host %s", async (_, answer, state) => {
   const layer = openSettings({
     telemetry: { send: answer },
     telemetryConsent: true,

@@ -43,7 +43,7 @@ describe("the device's data follows the member", () => {
   });
 
   it.each([TYPED_MESSAGE, TYPED_FORMS, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK])(
-    "leaves what is typed under %s in its tab until somebody else is signed in there, and brings it back",
+    "keeps what is typed under %s in its tab until another member signs in there, and brings it back later",
     (kind) => {
       const tab = storeOf();
       const { scope } = accountDataOver(storeOf(), tab);
@@ -141,7 +141,7 @@ describe("the device's data follows the member", () => {
     expect(shelved).toEqual([older, older]);
   });
 
-  it.each([1, 2, 3, 4, 5, 6])("never loses or shows a value on a full device, whoever comes and goes (%i)", (seed) => {
+  it.each([1, 2, 3, 4, 5, 6])("never loses a value or shows it to others, even on a full device (%i)", (seed) => {
     const random = randomFrom(seed);
     const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
     const device = storeOf({}, 4_000 + 2_000 * seed);

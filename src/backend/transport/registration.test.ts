@@ -77,7 +77,7 @@ it.each([
     null,
     "https://a.example/index.html?auth_callback=1",
   ],
-])("nothing of a sign-in stays in the address %s", (address, code, clean) => {
+])("everything that a sign-in has added is removed from the address %s", (address, code, clean) => {
   expect(readReturn(address)).toEqual({ code, address: clean });
   expect(readReturn(clean)).toBeNull();
 });

@@ -6,7 +6,7 @@ it.each([
   ["on the device", {}, 1000, [true, false]],
   ["in the tab, for who doesn't stay signed in", { [REMEMBER_KEY]: "false" }, 1000, [false, true]],
   ["in the tab, when the device has become full", {}, 25, [false, true]],
-])("the newest session stands in one place: %s", async (_, choice, limit, places) => {
+])("the newest session is stored in one place only: %s", async (_, choice, limit, places) => {
   const device = storeOf({ ...choice, [SESSION_KEY]: "older" }, limit);
   const tab = storeOf();
   const sessions = sessionStorageOver(device, tab);

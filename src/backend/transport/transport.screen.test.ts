@@ -169,7 +169,7 @@ describe("the member", () => {
     ["too many requests", () => json({ msg: "later" }, 429)],
     ["a page that a hotel's network shows first", () => new Response("<html>")],
     ["no connection", () => Response.error()],
-  ])("stays signed in through %s, and is asked after again with the next call", async (_, failing) => {
+  ])("stays signed in through %s, and is checked again at the next call", async (_, failing) => {
     userAnswer = failing;
     const backend = open("token-a");
     expect((await backend.ready)?.id).toBe("a");
@@ -255,7 +255,7 @@ describe("the member", () => {
   it.each([
     ["the page", 3],
     ["the client library", 2],
-  ])("stays when %s hears that the session before theirs is refused", async (who, last) => {
+  ])("stays signed in when %s learns that the session before theirs was refused", async (who, last) => {
     const backend = open("token-a");
     await backend.ready;
     vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 31_000 });
@@ -404,7 +404,7 @@ describe("a failed answer", () => {
     ["a page of the network's own", "<html>Sign in to this Wi-Fi", 200, "text/html"],
     ["a proxy's line", "upstream request timeout", 503, "text/plain"],
     ["a gateway that speaks JSON", '{"message":"An invalid response was received"}', 502, "application/json"],
-  ])("that is %s counts as none, also of a table or a procedure", async (_, body, status, kind) => {
+  ])("that is %s counts as no answer, also for a table or a procedure", async (_, body, status, kind) => {
     const backend = open("token-a");
     procedureAnswer = () => new Response(body, { status, headers: { "Content-Type": kind } });
     const failure = await backend.rpc("sc_social_send").catch((why: unknown) => why);

@@ -51,7 +51,7 @@ it.each<[string, unknown, object, string]>([
   ["a check that fails", "rows", { verify: () => Promise.reject(new Error()) }, "failed INVALID_RESPONSE"],
   ["a check that never answers", "rows", { verify: () => new Promise(() => {}) }, "failed INVALID_RESPONSE"],
   ["a check that can't say", "rows", { verify: () => null }, "unconfirmed UNCONFIRMED"],
-])("judges %s and passes it on unchanged", async (_, result, options, end) => {
+])("reports how an operation with %s has ended, and returns its result unchanged", async (_, result, options, end) => {
   const tracked = monitor().track("social", "load", () => result, options);
   await vi.runAllTimersAsync();
   expect(await tracked).toBe(result);

@@ -47,7 +47,7 @@ describe("a configuration document", () => {
     { limits: { maxConcurrentOperations: 11 } },
     { updates: { minimumVersion: "2 1" } },
     { extra: 1 },
-  ])("is refused whole with %o", (changes) => {
+  ])("is rejected as a whole with %o", (changes) => {
     expect(validConfig(documentOf(changes), context, NOW)).toBe(false);
   });
 });

@@ -134,7 +134,7 @@ describe("a generation request", () => {
     ["an invalid answer", { ...whole, validateResponse: () => false }, { safeCode: "INVALID_RESPONSE" }],
     ["a known failure", refusing({ safeCode: "ACCESS_DENIED" }), { message: "ACCESS_DENIED", retryable: false }],
     ["an unknown failure", refusing({ retryable: true }), { message: "REQUEST_FAILED", retryable: true }],
-  ])("with %s fails by its code alone", async (_, adapter, expected) => {
+  ])("with %s fails with a code and no other details", async (_, adapter, expected) => {
     await expect(new GenerationBoundary({ adapter }).request("hi")).rejects.toMatchObject(expected);
   });
 
