@@ -18,7 +18,7 @@ test.each<[string, object, object, object, string[]]>([
   ["a text was emptied, and its record leaves it out", { notes: "Old." }, {}, { notes: "Their words." }, [""]],
   ["the row has gone", row("Old."), row("Mine."), { entries: [] }, []],
   ["another row's id begins like theirs", gate("Old."), gate("Mine."), gate("Their words."), ["Mine."]],
-])("a member's words wait when %s", (_case, base, mine, theirs, waiting) => {
+])("the texts that wait for the member's choice when %s", (_case, base, mine, theirs, waiting) => {
   const found = textsAtOdds(base, mine, theirs);
   expect(Object.values(found)).toEqual(waiting);
   for (const place of Object.keys(found)) expect(textAt(mine, place)).toBe(found[place]);
@@ -40,7 +40,7 @@ test.each([
 });
 
 test("words go to the persona that they were written for, or nowhere", () => {
-  // As an earlier version called the place, which may still wait on the device.
+  // The place as an earlier version of the app named it. Texts may still wait there on the device.
   const place = JSON.stringify(["persona", "mara", "notes"]);
   const story = { personaDetails: { mara: { notes: "Their words." }, robin: { notes: "Robin's own." } } };
   putText(story, place, "Mine.");
@@ -48,7 +48,7 @@ test("words go to the persona that they were written for, or nowhere", () => {
   expect(putText({ personaDetails: {} }, place, "Mine.")).toBe(false);
 });
 
-test("words wait for the entry that they were written for, also once a page counts it elsewhere", () => {
+test("words wait for the entry that they were written for, even if its position has changed", () => {
   const rows = (...titles: string[]) => ({
     entries: titles.map((title, at) => ({ id: `entry-${at}`, title, text: "Old." })),
   });
@@ -60,6 +60,6 @@ test("words wait for the entry that they were written for, also once a page coun
   const [here = ""] = Object.keys(waitingHere(story, { [place]: "My words." }));
   Object.assign(story.entries[1] ?? {}, { title: "Lobby" });
   expect(textAt(story, here)).toBe("Mine.");
-  // Whoever has given it another name since still means the same one.
+  // An entry with another title at the same position is the same one, renamed.
   expect(textAt(rows("Lobby"), place)).toBe("Old.");
 });

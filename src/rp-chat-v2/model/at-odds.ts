@@ -6,15 +6,28 @@ import { isByPlace } from "./rows";
 import type { ConnectedRpModel } from "./types";
 
 /**
- * What was changed here without a connection may have been changed elsewhere as well. Then the newer words stand, and
- * the member's own wait among what is typed, by their places in the story, until they have been asked.
+ * Conflicts: the member has changed a text that another device has changed, too, for example while this one had no
+ * connection.
+ *
+ * The other device's text, which is saved already, stays in the story. The member's own text waits with the words that
+ * they have typed but not saved (`formDrafts`), until they choose between the two. `page/ask-at-odds.ts` asks them:
+ * `questionsIn` lists the questions, `putMine` and `dropMine` carry out the answer.
+ *
+ * Each text waits under its place, the path that leads to it in the story, as JSON: `["memories","m1","text"]`.
+ *
+ * Only prose is worth a question. A choice or a number is quickly made again, so there this device's value wins.
  */
+
+/** The name under which the texts wait in `formDrafts`. */
 export const AT_ODDS = "at odds";
 
-/** The member's texts that would take the place of newer prose from elsewhere, each by its path in the story. */
+/**
+ * The member's texts that would replace a newer text from another device, by their places. `base` is the story as the
+ * member last saw it, `mine` as they have changed it since, and `theirs` as it is stored now.
+ */
 export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path: readonly string[] = []): Found {
   if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs) || isLeftEmpty(base, mine)) return {};
-  // In some records an emptied text is missing.
+  // Some records leave out a text that the member has emptied.
   if (typeof (mine ?? base) === "string") {
     const isLost = hasWords(theirs) && textOf(theirs).trim() !== textOf(mine).trim();
     return isLost ? { [JSON.stringify(path)]: textOf(mine) } : {};
@@ -27,8 +40,8 @@ export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path:
 type Found = Record<string, string>;
 
 /**
- * Whether the value is prose, and not a choice, a number or an address: several words, or a script that may have no
- * spaces.
+ * Whether the value is prose rather than a choice, a number or an address. Prose has several words, or letters of a
+ * script that may do without spaces.
  */
 export const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S|\P{ASCII}/u.test(textOf(value));
 
@@ -38,11 +51,14 @@ export function bothTexts(one: string, other: string): string {
   return other.includes(one) ? other : `${one}\n\n${other}`;
 }
 
-/** A list's rows by their ids. */
+/** The fields of a record, or the rows of a list by their ids. */
 const partsOf = (value: unknown): Fields =>
   areRows(value) ? Object.fromEntries(value.map((row) => [wordOf(row.id), row])) : recordOf(value);
 
-/** Each page numbers the rows that came without an id by itself, so the title tells which row is meant. */
+/**
+ * A row that was stored without an id has one made of its position, which can be a different one on the next page. So
+ * its title is part of its place as well.
+ */
 const placeOf = (id: string, row: unknown): string =>
   isByPlace({ id }) && isRecord(row) ? `${id} ${titleOf(row)}` : id;
 
@@ -59,7 +75,7 @@ function rowAt(rows: readonly Row[], place: string): Row | undefined {
 const within = (story: object, path: readonly string[]): unknown =>
   path.reduce<unknown>((value, name) => (areRows(value) ? rowAt(value, name) : recordOf(value)[name]), story);
 
-/** An earlier version kept the words about a persona under another name. */
+/** An earlier version kept what is written about a persona under `persona`. */
 function pathOf(place: string): string[] {
   const [first = "", ...others] = textsOf(parseJson(place));
   return [first === "persona" ? "personaDetails" : first, ...others];
@@ -67,7 +83,10 @@ function pathOf(place: string): string[] {
 
 export const textAt = (story: object, place: string): string => textOf(within(story, pathOf(place)));
 
-/** Words that an earlier page has left, by the places that this one knows: from now on an entry may be renamed. */
+/**
+ * The texts that an earlier page has left, under the places that this page uses. Entries without an id are found by
+ * their titles here, and by their positions from now on, so that the member can rename them.
+ */
 export function waitingHere(story: object, waiting: Found): Found {
   const found: Found = {};
   for (const [place, text] of Object.entries(waiting)) {
@@ -80,7 +99,7 @@ export function waitingHere(story: object, waiting: Found): Found {
   return found;
 }
 
-/** What the member would call it: the entry, if it stands in one, and its field. */
+/** The name that members see for a place: the title of the entry, if the text is part of one, and the field. */
 export function nameOfPlace(story: object, place: string): string {
   const path = pathOf(place);
   const persona = recordOf(recordOf(story).persona);
@@ -91,7 +110,7 @@ export function nameOfPlace(story: object, place: string): string {
   return [entry, nameOf(path.at(-1) ?? "")].filter(Boolean).join(" · ");
 }
 
-/** False when the story has no place for it, since what would hold it has gone or isn't there yet. */
+/** Returns false if the story has no such place, because the entry was deleted or doesn't exist yet. */
 export function putText(story: object, place: string, text: string): boolean {
   const path = pathOf(place);
   const holder = within(story, path.slice(0, -1));
@@ -103,14 +122,14 @@ export function putText(story: object, place: string, text: string): boolean {
 
 type Story = Pick<ConnectedRpModel, "data" | "change" | "persist">;
 
-/** The member's words that wait for their choice, and what stands in their places now. */
+/** A choice that the member has to make: their own text, or the one that the story has in these places now. */
 export interface Question {
   mine: string;
   now: string;
   places: string[];
 }
 
-/** Some entries have the same text in two places, and are asked about once. */
+/** Some entries have the same text in two fields, such as `text` and `description`. It is asked about once. */
 export function questionsIn(data: Story["data"]): Question[] {
   const questions = new Map<string, Question>();
   for (const [place, mine] of Object.entries(data.formDrafts[AT_ODDS] ?? {})) {
@@ -122,8 +141,8 @@ export function questionsIn(data: Story["data"]): Question[] {
 }
 
 /**
- * The member has chosen their own words. Where the save finds newer ones than they have seen, those stand, and theirs
- * go on waiting: then it answers nothing.
+ * Saves the member's own text, which they have chosen. If another device has changed the story's text once more, that
+ * one stays and the member's goes on waiting, to be asked about again: then this returns nothing.
  */
 export async function putMine(
   model: Story,
@@ -140,7 +159,7 @@ export async function putMine(
   return stand.length === places.length ? outcome : undefined;
 }
 
-/** Nothing waits for these places any more. */
+/** Drops the texts that wait for these places. */
 export function dropMine(model: Story, places: readonly string[]): void {
   const { formDrafts } = model.data;
   const others = Object.entries(formDrafts[AT_ODDS] ?? {}).filter(([place]) => !places.includes(place));

@@ -4,7 +4,7 @@ import { newAttempt, outcomeOf, readAttempt } from "./attempts";
 import { savedTurns } from "./turns";
 import type { TurnKind } from "./types";
 
-/** `a>b` is the reply b to a, `b!` one that isn't chosen; anything else is a message that says its own name. */
+/** `a>b` is the reply b to a, and `a>b!` one that isn't selected. Anything else is a message with its name as text. */
 const story = (...rows: string[]) =>
   savedTurns(
     rows.map((row) => {

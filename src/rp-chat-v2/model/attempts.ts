@@ -2,30 +2,37 @@ import { type Fields, isRecord, textOf, textsOf } from "../../kit/read";
 import type { RpTurn, TurnKind } from "./types";
 
 /**
- * A request for a reply can fail on its way back, after the service has stored what it wrote. What the story looked
- * like when it was asked for tells later whether it has been.
+ * Finds out what has become of a request for a reply that seemed to fail.
+ *
+ * The connection can break after the service has stored the member's message and the reply, but before its answer has
+ * arrived. Another request could then put both into the story a second time. So the page remembers each request as an
+ * attempt, together with the turns that the story had at that moment. When it has read the story again, it compares
+ * (`outcomeOf`): a new turn or a new reply shows that the request was carried out after all.
  */
+
 export interface ReplyAttempt {
   kind: TurnKind;
+  /** The member's message, for the kind "user". */
   content: string;
-  /** Sent again with every repeat, so that the service never writes twice. */
+  /** Stays the same when the request is repeated, so that the service doesn't carry it out twice. */
   requestId: string;
-  /** The queued commands that went with it. */
+  /** The ids of the hidden commands that were sent with it. */
   commands: readonly string[];
-  /** The ids of the turns when it was first asked for. Another tab may have removed some since. */
+  /** The ids of the turns when it was first sent. Another tab may have removed some since. */
   turns: readonly string[];
-  /** The latest turn then, and as this attempt last left it. */
+  /** The latest turn at that moment. */
   before: Seen;
+  /** The latest turn as the attempt has left it: once the message is stored, that is the message's own turn. */
   now: Seen;
 }
 
-/** What tells one latest turn from another. */
+/** The latest turn and its replies, by their ids. If they are still the same, the story hasn't gone on. */
 export interface Seen {
   turn: string | null;
   variants: readonly string[];
 }
 
-/** The member would act on a story that they haven't seen whole. */
+/** Thrown instead of an action that would apply to turns which the member hasn't seen yet. */
 export class HasGoneOn extends Error {
   override readonly message = "The story has gone on since you last saw it. Read it first, then try again.";
 }
@@ -41,8 +48,12 @@ export function newAttempt(kind: TurnKind, content: string, requestId: string, t
 }
 
 /**
- * `saved`: the story holds what was asked for. `begun`: it holds the member's message without a reply, or the reply
- * without having chosen it; the same request again completes it. `open`: nothing of it is there.
+ * Compares an attempt with the turns that the story has now.
+ *
+ * - `saved`: the story has what was asked for.
+ * - `begun`: it has the member's message but no reply, or a further reply that isn't the selected one yet. The same
+ *   request, sent again, completes this.
+ * - `open`: it has nothing of it.
  */
 export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: readonly RpTurn[]) {
   const known = new Set(attempt.turns);
@@ -64,17 +75,20 @@ export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: re
   return sent.variants.length === 0 && sent === turns.at(-1) ? "begun" : "saved";
 }
 
-/** Whether the story already holds the message, which only waits for its reply. */
+/** Whether the member's message is in the story already, and only its reply is missing. */
 export const isToldAlready = ({ kind, before, now }: ReplyAttempt): boolean =>
   kind === "user" && now.turn !== before.turn;
 
-/** Whether what the reply was to answer has been deleted since. A message that was never seen told may still arrive. */
+/**
+ * Whether the turn that the reply was meant for has been deleted since. A message that isn't in the story yet is never
+ * pointless: it may still arrive.
+ */
 export const isPointless = (attempt: ReplyAttempt, turns: readonly RpTurn[]): boolean =>
   (attempt.kind !== "user" || isToldAlready(attempt)) &&
   attempt.now.turn !== null &&
   turns.every(({ id }) => id !== attempt.now.turn);
 
-/** An attempt that outlasted its page. */
+/** Reads an attempt that an earlier page has kept. */
 export function readAttempt(kept: unknown): ReplyAttempt | null {
   if (!isRecord(kept) || !isRecord(kept.before) || !isRecord(kept.now)) return null;
   const kind = (["user", "regenerate", "ai"] as const).find((each) => each === kept.kind);

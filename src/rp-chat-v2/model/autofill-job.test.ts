@@ -17,7 +17,7 @@ test.each([
   else expect(() => autofillRequest(target, category)).toThrow(refused);
 });
 
-/** Follows a job whose service gives these answers in turn, the last one for ever. */
+/** Follows a job. The service gives these answers in turn, and then repeats the last one. */
 async function follow(category: string, answers: (Fields | Error)[], active = () => true) {
   const heard: string[] = [];
   const calls: string[] = [];
@@ -42,7 +42,7 @@ async function follow(category: string, answers: (Fields | Error)[], active = ()
   return { result, heard, calls };
 }
 
-test("a job is followed until it is done, a quick one not at all", async () => {
+test("a job is followed until it is done, unless it is done at once", async () => {
   const progress = [{}, { status: "queued" }, { status: "processing", progress: 40 }, { status: "completed" }];
   const world = await follow("overview", progress);
   expect(world.calls).toEqual(["world plan", "world status", "world status", "world status", "read"]);
@@ -60,7 +60,7 @@ test("a question that got no answer is asked again", async () => {
   expect((await follow("overview", [lost])).result).toBe("Autofill failed.");
 });
 
-test("a job that takes too long, or whose RP was left, goes on by itself", async () => {
+test("a job that takes too long, or whose RP was closed, goes on in the background", async () => {
   const { result, heard, calls } = await follow("all", [{ status: "queued" }]);
   expect(result).toEqual({ pending: true, message: "Autofill is still processing." });
   expect(calls).toHaveLength(41);
@@ -73,7 +73,7 @@ test.each<[Fields[], string]>([
   [[{ ok: false }], "The server did not accept autofill."],
   [[{}, { status: "review_required" }], "Autofill could not finish."],
   [[{}, { status: "none" }], "The server could not find this autofill job."],
-])("%j fails with a sentence that is also heard", async (answers, message) => {
+])("the answers %j end in a failure, which is also the last status", async (answers, message) => {
   const { result, heard } = await follow("all", answers);
   expect([result, heard.at(-1)]).toEqual([message, message]);
 });

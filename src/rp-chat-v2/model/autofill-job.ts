@@ -10,11 +10,11 @@ export interface AutofillJob {
   rpId: string;
   category: string;
   sleep: (ms: number) => Promise<void>;
-  /** Hears every step in words. */
+  /** Called with a sentence for each step. */
   onStatus: (message: string) => void;
-  /** Whether anybody still waits for this RP. */
+  /** Whether this RP is still open. */
   active: () => boolean;
-  /** Reads the RP once the job has changed it. */
+  /** Reads the RP after the job has changed it. */
   reread: () => Promise<void>;
 }
 
@@ -45,7 +45,7 @@ async function followed({ backend, rpId, category, sleep, onStatus, active, rere
         await reread();
         return "completed";
       } catch (failure) {
-        // The job goes on behind a question without an answer, and is asked about again.
+        // This question got no answer, but the job goes on. So it is asked again.
         if (isUnanswered(failure)) return undefined;
         throw failure;
       }

@@ -1,6 +1,6 @@
 import { BIBLE_KEYS } from "../../service/world-bible";
 
-/** What a section's autofill asks the service for: a part of the state at once, or a job over the story. */
+/** What autofill requests from the service: a `scope` is filled at once, a `category` by a job that takes a while. */
 export type AutofillRequest = { scope: "scene" | "knowledge" | "physical" } | { category: string };
 
 const RENAMED = new Map([

@@ -10,7 +10,7 @@ export interface AutofillPartners {
   onJob: (message: string) => void;
 }
 
-/** Has the service fill a section from the story itself, one section at a time. */
+/** Has the service fill a section with what the story tells, one section at a time. */
 export function autofillOver({ desk, sleep, onJob }: AutofillPartners) {
   const { story, queue, backend } = desk;
   let running = false;

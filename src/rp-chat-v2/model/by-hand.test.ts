@@ -5,7 +5,7 @@ import { changedDocuments, documentToSave } from "./save-plan";
 import { MEMORY, STATE } from "./story-by-hand";
 import { readStory } from "./story-state";
 
-test("a story comes whole through an edit of one word in each of its documents", () => {
+test("an edit of one word in each document leaves everything else in the story as it was", () => {
   const stored = { messages: [], conversation: { title: "Skerry" }, memories: [MEMORY], state: STATE };
   const before = readStory(stored);
   const mine = jsonCopy(before);

@@ -1,10 +1,8 @@
 import { BIBLE_KEYS, BIBLE_TITLES, type BibleKey } from "../../service/world-bible";
 
-/**
- * The titles in the order of the stored lists: the place of a category is also its key in `bible` of the story's state.
- */
+/** The titles of the World Bible's categories. A category's position here is also its key in `data.bible`. */
 export const BIBLE: readonly string[] = BIBLE_KEYS.map((key) => BIBLE_TITLES[key]);
 
-/** Code calls a category by its key: `data.bible[placeOf("locations")]`, `navigate(bibleRoute("locations"))`. */
+/** Write `data.bible[placeOf("locations")]` and `navigate(bibleRoute("locations"))` rather than a number. */
 export const placeOf = (key: BibleKey): number => BIBLE_KEYS.indexOf(key);
 export const bibleRoute = (key: BibleKey): string => `bible/${placeOf(key)}`;

@@ -3,7 +3,7 @@ import { deletedSince, isBack, Spared } from "./spared";
 import type { RpData } from "./story-data";
 import { SavedLater } from "./types";
 
-/** One change of the story, made and saved. A refusal takes back this change alone, whatever else was changed since. */
+/** Makes one change of the story and saves it. If the service refuses, only this change is undone. */
 export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
   return async (make: (data: RpData) => void): Promise<"saved" | "later"> => {
     const { id } = story;
@@ -24,12 +24,12 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
       if (failure instanceof SavedLater) return "later";
       if (failure instanceof Spared) {
         if (isBack(deletedSince(before, after), story.data)) throw failure;
-        // The row that stays was deleted by an earlier change: the next save says so.
+        // The row that stays was deleted by an earlier change. The next save tells the member.
         story.isSpared = true;
         return "saved";
       }
       if (story.id !== id) throw failure;
-      // A save takes the changes of every screen along, and what was refused may have been another one.
+      // A save sends the changes of all screens. The service may have refused another one.
       if (story.hasSaved(before, after)) return "saved";
       story.takeBack(before, after);
       story.keepUnsaved();

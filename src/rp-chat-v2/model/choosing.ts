@@ -3,8 +3,9 @@ import { chooseReply } from "../../service/playing";
 import type { TurnDesk } from "./turn-desk";
 
 /**
- * Moving between the saved replies of the latest turn. The choice shows at once and is sent in order; of several quick
- * ones only the newest counts, and when it fails the story shows again what the server has.
+ * Chooses between the saved replies of the latest turn. The chosen reply shows at once, before the service has
+ * confirmed the choice. Of several quick choices only the newest counts. If it fails, the service's selected reply
+ * shows again.
  */
 export class Choosing {
   readonly #desk: TurnDesk;
@@ -15,7 +16,7 @@ export class Choosing {
     this.#desk = desk;
   }
 
-  /** Why the choice that is on its way failed, or null when the story may go on from what is shown. */
+  /** Waits for a choice that is being sent. Returns why it failed, or null if the shown reply is the selected one. */
   async refusal(): Promise<string | null> {
     return this.#pending;
   }

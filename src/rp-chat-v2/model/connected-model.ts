@@ -28,7 +28,10 @@ import { TurnDesk } from "./turn-desk";
 import type { ConnectedRpModel, RpModelPartners } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 
-/** In milliseconds. By then a save that had set out before ours has arrived. */
+/**
+ * How many milliseconds after a save the story is read again. By then, a save that another device sent at the same
+ * moment has arrived, and may have overwritten this one.
+ */
 const OTHERS_SAVE = 6_000;
 
 /** The model of the saved RP with this id. `init` reads it. */
@@ -92,7 +95,7 @@ export function connectedRpModel({
     }),
 
     async init() {
-      // It is on its way while the service says who the member is.
+      // The RP is already being read while the service checks who is signed in.
       const coming = readRp(backend, story.id);
       coming.catch(() => {});
       memberId = (await backend.requireUser()).id;
@@ -129,7 +132,7 @@ export function connectedRpModel({
       const presence = presenceIn(scene(), character);
       return presence === "unknown" ? undefined : presence === "present";
     },
-    // Continuity keeps its own log, which comes with the RP.
+    // The service keeps the log of a saved RP.
     log() {},
     putManualFact(key) {
       if (!key.startsWith("presence:")) {

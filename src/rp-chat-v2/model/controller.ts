@@ -3,7 +3,7 @@ import type { ControllerState, RpController } from "./types";
 
 type Actions = Pick<RpController, "selectVariant" | "editLatestUser" | "editLatestAi">;
 
-/** The turns as the transcript reads them. */
+/** What the transcript needs to know: the turns, and what is being done with them. */
 export const controllerOver = (desk: TurnDesk, actions: Actions): RpController => ({
   get state(): ControllerState {
     const { opened, active, error, generationTurnId, story } = desk;

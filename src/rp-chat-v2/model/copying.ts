@@ -12,7 +12,7 @@ function unconfirmed(failure: unknown): never {
 /** Copies the RP up to a turn, the latest by default, and opens the copy. */
 export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Promise<void> {
   const { story, queue, backend } = desk;
-  /** A copy that was made but couldn't be opened is opened next time, rather than made twice. */
+  /** A copy that was made but couldn't be opened. The next try opens it instead of making another one. */
   let unopened: { of: string; id: string } | null = null;
 
   return async (turnIndex) => {

@@ -8,7 +8,7 @@ import { WORLD_BIBLE } from "./world-bible-fields";
 
 const listed = shown("items", (stored) => listOf(stored).map(recordOf));
 
-/** The documents of a story's state, in the order in which they are saved. The last two are the service's own. */
+/** The documents of a story's state, in the order in which they are saved. The service alone writes the last two. */
 export const DOCUMENTS = {
   scene: SCENE,
   world_bible: WORLD_BIBLE,

@@ -8,13 +8,13 @@ import type { RpHealth, RpTurn } from "./types";
 import { joinedUnsent, type Unsent } from "./unsent";
 
 /**
- * What is typed and not yet sent or submitted, kept for each RP, and beside it the request that was sent without an
- * answer. A store that refuses is reported and holds nothing up.
+ * Keeps what the member has typed for an RP and not yet sent or submitted, and the last request that got no answer. If
+ * the browser's storage refuses to keep it, that is reported, and the story goes on.
  */
 export interface Drafts {
-  /** Where closed pages left words for the RP. */
+  /** Finds the words that closed pages have left for the RP. Returns their keys on the device. */
   leftOver(rpId: string): Promise<string[]>;
-  /** What is left there is this page's from now on, but for what the story holds by now. */
+  /** Takes over the words with these keys, except those that are in the story already. */
   takeUp(rpId: string, places: readonly string[], turns: readonly RpTurn[]): void;
   read(rpId: string): string;
   /** Returns whether the text was kept. */
@@ -25,7 +25,7 @@ export interface Drafts {
   keepCommands(rpId: string, commands: readonly RpCommand[]): boolean;
   readAttempt(rpId: string): ReplyAttempt | null;
   keepAttempt(rpId: string, attempt: ReplyAttempt | null): void;
-  /** Returns whether the device has all that was said to the RP. */
+  /** Doesn't wait for a pause in typing. Returns whether the device has everything. */
   settle(rpId: string): boolean;
 }
 
@@ -73,7 +73,7 @@ export function draftsIn({ storage, device, member, health, ...page }: DraftPart
     keepAttempt(rpId, attempt) {
       const words = wordsOf(rpId);
       words.keep(TYPED_REQUEST + rpId, attempt ? JSON.stringify(attempt) : "");
-      // Without it the next page would say once more what has arrived.
+      // If the page ended before the next pause, the next one could send a message again that has arrived.
       words.settle();
     },
     settle: (rpId) => wordsOf(rpId).settle(),

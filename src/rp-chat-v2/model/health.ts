@@ -1,11 +1,11 @@
 import type { RpHealth, TurnKind } from "./types";
 
-/** How a turn is called where it is sent and watched. */
+/** The names that the service and the health reports have for each kind of turn. */
 export const OPERATIONS = {
   user: "send",
   regenerate: "reroll",
   ai: "continue",
 } as const satisfies Record<TurnKind, string>;
 
-/** For a story whose page has nobody who watches. */
+/** For a page without health reports. */
 export const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };

@@ -12,12 +12,13 @@ export const importedChats = (rpId: string): Fields[] =>
     ),
   );
 
-/** Without one, no screen offers the imported history. */
+/** Screens offer the imported history only if there is one. */
 export const hasRpImportedHistory = ({ model }: { model: Pick<ConnectedRpModel, "activeId"> }): boolean =>
   importedChats(model.activeId).length > 0;
 
 /**
- * The same in the words of the screen that shows them. Transcripts say who speaks by name, or at least on which side.
+ * The same in the form that the Imported RP History takes. A message without a speaker's name has "You" or "Story"
+ * instead.
  */
 export function importedHistory(currentRp: { id: string; title: string }) {
   const rpId = currentRp.id;
@@ -51,6 +52,6 @@ export function importedHistory(currentRp: { id: string; title: string }) {
   };
 }
 
-/** Plain transcripts keep the speaker's name at the beginning of the text as well. */
+/** Plain transcripts repeat the speaker's name at the beginning of the text. */
 const withoutSpeaker = (content: string, speaker: string): string =>
   content.startsWith(`${speaker}:`) ? content.slice(speaker.length + 1).trimStart() : content;

@@ -7,7 +7,7 @@ import type { BibleEntry } from "./story-data";
 const LISTS = ["facts", "beliefs", "suspicions", "theories", "open_questions"] as const;
 export type KnowledgeCategory = (typeof LISTS)[number];
 
-/** What a story knows or guesses: as members call it, its kind, and its stored list. */
+/** The kinds of knowledge: the name that members see, the stored `kind`, and the list in which it is stored. */
 export const CLASSIFICATIONS: readonly (readonly [label: string, kind: string, category: KnowledgeCategory])[] = [
   ["Fact", "known_information", "facts"],
   ["Character belief", "character_belief", "beliefs"],
@@ -23,7 +23,7 @@ export interface KnowledgeEntry extends BibleEntry {
   revision?: string;
 }
 
-/** One flat list on the screens. */
+/** The screens show all stored lists as one. */
 export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
   read: (knowledge) => rowsOf(knowledge).map(readEntry),
   write(knowledge, { value }) {
@@ -42,10 +42,10 @@ const rowsOf = (knowledge: Fields) =>
 
 const classified = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] === kind);
 
-/** Where a row of this kind belongs. Research is filed among the theories. */
+/** The list for a row of this kind. Other kinds, such as research, are stored with the theories. */
 export const categoryOf = (kind: unknown): KnowledgeCategory => classified(kind)?.[2] ?? "theories";
 
-/** As it is stored. A row stays in the list that held it, whatever it calls itself. */
+/** Adds the list and the name of its kind to a row. It stays in the list that it came from, whatever its `kind` is. */
 export function filed<Row extends Fields>(row: Row, _category = categoryOf(row.kind)) {
   const known = classified(row.kind);
   const [listed] = CLASSIFICATIONS.find((each) => each[2] === _category) ?? [];

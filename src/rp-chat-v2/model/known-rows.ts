@@ -3,7 +3,10 @@ import { areRows, type Row } from "../../kit/rebase";
 import { isByPlace } from "./rows";
 import type { StoryState } from "./story-data";
 
-/** The story as just read, with each row under the id by which the page has known it so far. */
+/**
+ * The story as it was just read, but with the row ids that this page has used so far. For a row that was stored without
+ * an id, each read makes one up, which isn't always the same.
+ */
 export const withKnownIds = (before: StoryState, read: StoryState): StoryState => known(before, read) as StoryState;
 
 function known(before: unknown, read: unknown): unknown {
@@ -14,8 +17,8 @@ function known(before: unknown, read: unknown): unknown {
 }
 
 /**
- * The places of rows that came without an id change, and whoever saves such rows stores the places of their own last
- * read as ids. So it is what a row says that tells which one it is, else its name, and its place only after these.
+ * A made-up id comes from the row's position, which changes when rows are added, and another device may have stored the
+ * one that it has made up. So such a row is recognised by its content, else by its title, and only then by its id.
  */
 function recognised(base: readonly Row[], read: Row[]): Row[] {
   if (!read.some(isByPlace)) return read;
@@ -40,10 +43,9 @@ function recognised(base: readonly Row[], read: Row[]): Row[] {
   });
 }
 
-/** What members call a row. */
 const calling = ({ title, name }: Row): string => JSON.stringify(title ?? name);
 
-/** What reading or saving a row may change by itself. */
+/** Fields that can change when a row is merely read or saved. */
 const INCIDENTAL = ["id", "description", "authorship", "presence"];
 
 const saying = (row: Row): string =>

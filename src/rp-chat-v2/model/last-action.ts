@@ -3,18 +3,25 @@ import { type Seen, seenIn } from "./attempts";
 import { holdsMessage } from "./turns";
 import type { RpTurn, TurnKind } from "./types";
 
-/** What failed last, and what Retry repeats. */
+/** The action that failed last. Retry repeats it. */
 export type LastAction = { does: "reply"; kind: TurnKind; content: string } | StoryChange;
 
-/** What changes messages that are told already. `counted` is the latest turn that the member was asked about. */
+/**
+ * A change of messages that are in the story already. `counted` is the latest turn that the member saw when they
+ * confirmed the deletion.
+ */
 export type StoryChange =
   | { does: "choose"; id: string }
   | { does: "edit"; messageId: string; content: string }
   | { does: "delete"; messageId: string; counted: Seen };
 
 /**
- * What the story says of a change that it was read for. `done`: it holds it already. `past`: it has gone on elsewhere,
- * so the change would take back what has been told behind it, and nobody was asked about that.
+ * Whether a change that failed can be repeated in the story as it is now.
+ *
+ * - `open`: yes.
+ * - `done`: the story has the change already.
+ * - `past`: the story has gone on elsewhere. The change would remove the newer turns, and the member hasn't agreed to
+ *   that.
  */
 export function standingOf(change: StoryChange, turns: readonly RpTurn[]): "open" | "done" | "past" {
   const latest = turns.slice(-1);

@@ -14,8 +14,8 @@ import { savedTurns } from "./turns";
 import type { ConnectedRpModel } from "./types";
 
 /**
- * A member plays in two tabs over a bad connection while the story's continuity writes along. Whatever happens on the
- * way, the stored RP ends as the member was shown it, holds every word once, and none is gone.
+ * A member plays in two tabs over a bad connection, while the service adds notes of its own to the story. Whatever gets
+ * lost on the way, the stored RP has to end up as the member sees it, with each of their texts in it exactly once.
  */
 let server: Awaited<ReturnType<typeof startBackend>>;
 let local: ReturnType<typeof localBackendAt>;
@@ -31,7 +31,7 @@ afterAll(() => server.close());
 /** A memory that both tabs write to, each its own part. */
 const SHARED = "shared";
 
-/** `SEEDS=4,5 STEPS=200 npx vitest …` tells other stories. */
+/** `SEEDS=4,5 STEPS=200 npx vitest …` plays other stories. */
 const seeds = (process.env.SEEDS ?? "1,2,3").split(",").map(Number);
 const steps = Number(process.env.STEPS ?? 70);
 
@@ -43,7 +43,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
     const bundle = recordOf(await local.edge(member, "zeduzururizi-core", "get_rp_bundle", { id: rpId }));
     return recordsOf(bundle.messages).map((row) => textOf(row.content));
   };
-  /** One call after another, so that what an edit or a deletion takes out of the story is known exactly. */
+  /** Runs one call after another, so that the test knows exactly which messages an edit or a deletion has removed. */
   const service = serialQueue();
   const calls: Calls = {
     edge: (name, action, input) => service.add(() => local.edge(member, name, action, input)),
@@ -69,7 +69,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
 
   const [device, browser, saves] = [storeOf(), tabsOfOneBrowser(), serialQueue()];
   const oneAtATime = <Result>(_name: string, work: () => Promise<Result>) => saves.add(work);
-  /** A page of a tab, which hears nothing more once it is closed. */
+  /** Opens a page in a tab. Once it is closed, it gets no more answers. */
   const openPage = async (storage: Store) => {
     const page = { isOpen: true, ...browser.open() };
     const heard = async (call: () => Promise<unknown>) => {
@@ -237,10 +237,10 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
   }
 });
 
-/** The other tab may have gone on behind what Retry would change. */
+/** The other tab may have continued the story, so that Retry is refused. */
 const hasGoneOn = (failure: unknown) => expect(failure).toBeInstanceOf(HasGoneOn);
 
-/** The story's continuity adds what it has learned to the same documents. */
+/** Adds what the service has learned from the story, to the same documents that the member changes. */
 async function learn(calls: Calls, rp_id: string, title: string): Promise<string> {
   const state = recordOf(recordOf(await calls.edge("zeduzururizi-core", "get_rp_bundle", { id: rp_id })).state);
   const save = (doc_type: string, payload: Fields) =>

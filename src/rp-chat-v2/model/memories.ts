@@ -1,9 +1,9 @@
 import type { MemoryRecord } from "./story-data";
 
 /**
- * The service gives a new memory an id of its own. One that was sent without an answer is found by its words among
- * the stored ones, and takes their id wherever the page holds it: so it is neither added again nor brought back after
- * it was deleted.
+ * Finds new memories that were stored although the answer got lost. The page doesn't know the id that the service has
+ * given such a memory, so it recognises it by its title and text, and takes the id over. Otherwise the memory would be
+ * added a second time, or would come back after it was deleted.
  */
 export function findSentMemories(
   sent: readonly MemoryRecord[],

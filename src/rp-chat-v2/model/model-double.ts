@@ -8,13 +8,13 @@ import { dropMine, putMine, type Question } from "./at-odds";
 import { connectedRpModel } from "./connected-model";
 import type { RpBackend, RpModelPartners } from "./types";
 
-/** The calls that reach the service; a test answers them itself or hands them to a running local backend. */
+/** The calls to the service. A test answers them itself, or passes them on to a running local backend. */
 export interface Calls {
   edge(name: string, action: string | null, input?: Fields): Promise<unknown>;
   rpc(name: string, input?: Fields): Promise<unknown>;
 }
 
-/** The transport's own roads for turns and reads, over the given calls. */
+/** A backend that makes the given calls. Replies go through the app's real transport. */
 export function backendOver(memberId: string, { edge, rpc }: Calls): RpBackend {
   const member = { id: memberId } as Member;
   const session = { requireMember: async () => member } as MemberSession;
@@ -33,7 +33,7 @@ export function backendOver(memberId: string, { edge, rpc }: Calls): RpBackend {
   };
 }
 
-/** A model with nothing of a page around it. */
+/** A model without a page. */
 export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<RpModelPartners> = {}) =>
   connectedRpModel({
     backend,
@@ -49,7 +49,7 @@ export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<Rp
     ...partners,
   });
 
-/** The member is asked which words are to stand. `told` hears them, and those that they have given up. */
+/** Chooses between two texts for the member (see at-odds.ts). `told` is called with the chosen one and the other. */
 export function choose(
   model: Parameters<typeof putMine>[0],
   { mine, now, places }: Question,

@@ -3,7 +3,7 @@ import { playPersona, speakerOf } from "./names";
 import type { RpData } from "./story-data";
 import { readStory } from "./story-state";
 
-test("a message stays with whoever said it, as they are called now", () => {
+test("a message keeps its speaker, under the name that they have now", () => {
   const story = readStory({ conversation: { persona_id: "r", persona_name: "Robin" } });
   const data: RpData = { ...story, commands: [], draft: "", formDrafts: {}, suggestions: [] };
   const said = (...names: string[]) => names.map((name) => speakerOf(data, name)).map(({ id, name }) => [id, name]);
@@ -18,7 +18,7 @@ test("a message stays with whoever said it, as they are called now", () => {
     ["y", "Ysolde"],
     [undefined, "Somebody"],
   ]);
-  // A name that somebody else has given up belongs to whoever has it now.
+  // A third persona takes the name that the first one had before.
   playPersona(data, { id: "n", name: "Robin" });
   expect(said("Robin", "Robyn")).toEqual([
     ["n", "Robin"],

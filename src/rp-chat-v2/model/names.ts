@@ -1,11 +1,14 @@
 import { play, type RpPersona } from "./persona";
 import type { LiveRelationship, RpData } from "./story-data";
 
-/** Also of somebody who has left the story; nothing for whoever was never in it. */
+/** Returns a name also for people who have left the story. Undefined for an id that was never in it. */
 export const personName = ({ persona, cast, removedNames }: RpData, id: string): string | undefined =>
   [persona, ...cast].find((each) => each.id === id)?.name || removedNames[id] || undefined;
 
-/** Plays somebody else, or the same persona by another name. What was said until now stays with whoever said it. */
+/**
+ * Changes the persona that the member plays, or its name. All names are noted, so that earlier messages keep their
+ * speakers.
+ */
 export function playPersona(data: RpData, persona: RpPersona): void {
   const names = { ...data.personaNames };
   for (const { id, name } of [data.persona, persona]) {
@@ -15,7 +18,7 @@ export function playPersona(data: RpData, persona: RpPersona): void {
   play(data, persona);
 }
 
-/** Whose words a message holds, by the name that it was sent under, and as they are called now. */
+/** Finds who has said a message by the name that it was sent under. Returns them with their present name. */
 export function speakerOf({ persona, personaNames }: RpData, sentAs: string): { id?: string; name: string } {
   if (!sentAs || sentAs === persona.name) return persona;
   const known = Object.entries(personaNames).map(([id, names]) => ({
@@ -33,7 +36,8 @@ export function speakerOf({ persona, personaNames }: RpData, sentAs: string): { 
 type Named = Pick<LiveRelationship, "a" | "b" | "aName" | "bName">;
 
 /**
- * Relationships outlast the people who have left the cast, and so keep their names; nothing where nobody has noted one.
+ * The name of a person in a relationship. The relationship itself keeps the names of people who have left the story.
+ * Empty if the name isn't known.
  */
 export const nameKeptIn = (data: RpData, { a, b, aName, bName }: Named, id: string): string =>
   personName(data, id) || (id === a && aName) || (id === b && bName) || "";
@@ -41,7 +45,7 @@ export const nameKeptIn = (data: RpData, { a, b, aName, bName }: Named, id: stri
 export const nameInPair = (data: RpData, pair: Named, id: string): string =>
   nameKeptIn(data, pair, id) || "Unavailable character";
 
-/** For whoever is about to leave the story. Relationships that join them stay, and so does their name there. */
+/** Notes the name of a person who is about to leave the story, since their relationships stay. */
 export function keepNameOf(data: RpData, id: string): void {
   data.removedNames = { ...data.removedNames, [id]: personName(data, id) ?? "" };
   data.relationships = data.relationships.map((pair) =>

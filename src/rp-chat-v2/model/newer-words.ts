@@ -11,8 +11,9 @@ interface Changes {
 }
 
 /**
- * The changes without those that would take the place of newer words than their member has seen: a row that was deleted
- * stays, and a text waits among what is typed until they have been asked.
+ * Holds back the changes that would replace something newer than the member has seen. A deleted row comes back if
+ * another device has changed it. A text that was changed on both devices waits with the member's typed words, until
+ * they choose one of the two (see at-odds.ts).
  */
 export function besideNewer({ seen, mine }: Changes, now: StoryState): Changes & { isSpared: boolean } {
   const spared = newerSince(seen, mine, now);

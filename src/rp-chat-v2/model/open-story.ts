@@ -19,28 +19,33 @@ import { joinedForms } from "./unsent";
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
 
-/** The one RP that the page holds: its turns, the story state, and what of it the service has confirmed. */
+/**
+ * The RP that is open: its turns (`rp`) and its story state, both as the member has it (`data`) and as the service last
+ * confirmed it (`synced`). Whatever differs between the two isn't saved yet.
+ */
 export class OpenStory {
   id: string;
   stored: StoredRp = UNREAD;
   rp: RpTurnBundle;
   data: RpData = { ...readStory(UNREAD), ...nothingUnsent() };
-  /** The story state as last read or confirmed. A save writes the difference. */
   synced: StoryState = readStory(UNREAD);
 
-  /** Something that was deleted here stays, since another device has changed it. The next save tells its member. */
+  /** A row that the member has deleted stays, since another device has changed it. The next save tells them. */
   isSpared = false;
 
-  /** The forms and editors that are being saved, by the names under which their words wait. */
+  /** The names in `formDrafts` of the forms and editors that are being saved. */
   readonly saving = new Set<string>();
   /**
-   * Those of their words that are kept with a change. A page that ends before the answer leaves them there, and not as
-   * a draft too.
+   * The typed words that are kept with the unsaved changes while they are being saved. They aren't kept as a draft as
+   * well, or the next page would have them twice.
    */
   readonly #taken = new WeakSet<object>();
 
   readonly #saves = new OwnSaves();
-  /** The ids of all memories that the service was ever seen to have. Its list may end before the story's last one. */
+  /**
+   * The ids of all memories that are known to be stored. The service doesn't return all memories of a long story, so
+   * one that is missing in its answer may still be there.
+   */
   readonly #storedMemories = new Set<string>();
 
   readonly #drafts: Drafts;
@@ -55,13 +60,13 @@ export class OpenStory {
     this.rp = turnBundle(id, UNREAD);
   }
 
-  /** Where closed pages left changes of an RP that they could not save, and words that they had not sent. */
+  /** Finds the unsaved changes and the unsent words that closed pages have left of an RP. */
   async leftOver(id: string): Promise<LeftOver> {
     const [changes, words] = await Promise.all([this.#works.leftOver(id), this.#drafts.leftOver(id)]);
     return { changes, words };
   }
 
-  /** Another RP, or the page's first, and what closed pages couldn't save of it. */
+  /** Opens another RP, or the page's first one, and takes over what closed pages couldn't save of it. */
   open(id: string, stored: StoredRp, { changes }: LeftOver): void {
     this.leave();
     this.id = id;
@@ -72,7 +77,8 @@ export class OpenStory {
   }
 
   /**
-   * A closed page's changes go over the story by themselves first, and then together with those that are here already.
+   * Merges the changes of one closed page into the story as it is stored, and then with the changes that are here
+   * already. So the member is also asked where two closed pages have changed the same text.
    */
   #resume({ base, mine, saves }: UnsavedWork): void {
     const [others, othersSaves] = [this.state(), this.#saves.forget()];
@@ -90,7 +96,7 @@ export class OpenStory {
     this.#saves.add(othersSaves);
   }
 
-  /** The same RP with nothing left but what was never sent. */
+  /** Shows the same RP as it is stored. Drops all changes that aren't saved, but keeps what is typed and not sent. */
   reload(stored: StoredRp): void {
     this.#begin(stored);
     this.keepUnsaved();
@@ -103,7 +109,7 @@ export class OpenStory {
     this.#show(stored, read, read);
   }
 
-  /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
+  /** Shows the same RP after it was read again. Changes that aren't saved yet stay. */
   take(stored: StoredRp): void {
     const read = this.findDone(stored);
     this.#show(stored, read, this.#changed(read));
@@ -127,7 +133,7 @@ export class OpenStory {
     return this.rp.turns.at(-1);
   }
 
-  /** The published form of the RP. It takes as long as the story, so it is made for whoever asks. */
+  /** The whole RP as one record. Making it takes time in a long story, so it is only made when it is asked for. */
   get loaded(): LoadedRp {
     this.#loaded ??= loadedRp(this.stored);
     return this.#loaded;
@@ -138,18 +144,18 @@ export class OpenStory {
     this.rp = { ...this.rp, turns: withDisplayed(this.rp.turns, variantId) };
   }
 
-  /** Message rows that the service has confirmed since the RP was read. */
+  /** Adds message rows that the service has returned since the RP was read. */
   hold(rows: readonly Fields[]): void {
     this.#put({ ...this.stored, messages: withAnswered(this.stored.messages, rows, this.latest) });
   }
 
-  /** A document that the service has confirmed takes the place of the one that was read. */
+  /** Puts a document that the service has just stored in place of the one that was read. */
   confirm(type: string, payload: Fields): void {
     this.stored = { ...this.stored, state: { ...this.stored.state, [type]: payload } };
     this.#loaded = null;
   }
 
-  /** The story state as it is now, apart from what is never stored. */
+  /** A copy of the story state as the member has it, without drafts and other things that are never stored. */
   state(): StoryState {
     const names = Object.keys(this.synced) as (keyof StoryState)[];
     return jsonCopy(Object.fromEntries(names.map((name) => [name, this.data[name]]))) as unknown as StoryState;
@@ -169,27 +175,30 @@ export class OpenStory {
     return changed.every((name) => sameJson(after[name], this.synced[name]));
   }
 
-  /** A new change of the member's may be saved again as often as any, however often older ones were. */
+  /** Called for each new change: if it is overwritten, it may be saved again as often as any other. */
   insist(): void {
     this.#saves.insist();
   }
 
-  /** Undoes one change in the story as it is by now. What was changed again since stays. */
+  /** Undoes one change. Whatever was changed after it stays. */
   takeBack(before: StoryState, after: StoryState): void {
     this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
   }
 
-  /** Whether a save has no answer yet. Only the story itself can tell what of it was done. */
+  /** Whether a save has no answer. Then only the stored story can tell what of it has arrived. */
   get isInDoubt(): boolean {
     return this.#saves.unanswered.length > 0;
   }
 
-  /** What was saved here, or by the page before, a moment ago. */
+  /** Whether a save may be missing from the story: it has no answer, or another device may just have overwritten it. */
   get mayBeOverwritten(): boolean {
     return this.#saves.atStake.length > 0;
   }
 
-  /** Before changes are saved: words in the story that are newer than those the member has seen stay. */
+  /**
+   * Called before a save, with the story as it is stored. Changes that would replace something newer than the member
+   * has seen are held back, until the member has been asked.
+   */
   giveWay(stored: StoredRp): void {
     this.#giveWayTo(this.findDone(stored));
     this.#saves.giveUp();
@@ -203,31 +212,28 @@ export class OpenStory {
     this.isSpared ||= isSpared;
   }
 
-  /** The story as it is now, with the changes that weren't saved yet. */
+  /** Merges the changes that aren't saved yet into the story as it is `now`. */
   #changed(now: StoryState): StoryState {
     this.#giveWayTo(now);
     return comparedStories(rebase, this.synced, this.data, now);
   }
 
-  /**
-   * Notes a save that is about to be sent: the service may hold these fields as `mine` has them, or this document, also
-   * where its answer gets lost.
-   */
+  /** Notes a save before it is sent, since its answer may get lost. `fields` names what it sends of `mine`. */
   send(fields: object, mine: StoryState, type?: string, document?: Fields): void {
     this.#saves.send(fields, this.synced, mine, type, document);
     this.keepUnsaved();
   }
 
-  /** The service has confirmed everything that was sent. */
+  /** Notes that the service has confirmed everything that was sent, so that `mine` is saved. */
   confirmSent(mine: StoryState): void {
     this.#saves.answered();
     this.synced = mine;
   }
 
   /**
-   * Finds out what of the last saves the story has, as it is stored now. The rest may still follow. Returns what the
-   * story says, which is compared only then: the member's own words, saved without an answer, would pass for newer
-   * ones from elsewhere.
+   * Finds out which of this page's saves are in the story that was just read, and returns its story state. This has to
+   * come before any comparison with it. Otherwise the member's own words, if they were saved without an answer, would
+   * be taken for newer ones from another device.
    */
   findDone(stored: StoredRp): StoryState {
     const story = readStory(stored);
@@ -237,7 +243,7 @@ export class OpenStory {
     return withKnownIds(this.synced, story);
   }
 
-  /** The service gives a new memory an id of its own. */
+  /** Replaces the made-up id of a new memory with the one that the service has given it. */
   renameMemory(before: string, id: string): void {
     const shown = [...this.#sentMemories, ...this.data.memories];
     for (const memory of shown) if (memory.id === before) memory.id = id;
@@ -254,7 +260,7 @@ export class OpenStory {
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
-  /** Takes up the words that closed pages have left, but for those that the story holds already. */
+  /** Takes over the unsent words that closed pages have left, except those that are in the story already. */
   takeUpWords({ words }: LeftOver): void {
     const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
@@ -268,8 +274,8 @@ export class OpenStory {
   }
 
   /**
-   * Marks the typed words that are being saved: they are kept with the change now, and no longer as a draft. The
-   * function that it returns ends that.
+   * Marks the typed words that are being saved: they are now kept with the change, and no longer as a draft. The
+   * returned function undoes that.
    */
   takeTyped(): () => void {
     const { formDrafts } = this.data;
@@ -290,7 +296,7 @@ export class OpenStory {
     return this.#drafts.keep(this.id, draft) && areFormsKept && areCommandsKept;
   }
 
-  /** The last request for a reply that has no answer yet, as it outlasts the page. */
+  /** The last request for a reply whose outcome isn't known, as it is kept for the next page. */
   get attempt(): ReplyAttempt | null {
     return this.#drafts.readAttempt(this.id);
   }
@@ -304,15 +310,15 @@ export class OpenStory {
   }
 
   /**
-   * The same before the page may be left. Where there is room, what was saved a moment ago is kept too, and the next
-   * page checks that the story still has it.
+   * Like `keepUnsaved`, but for a page that may be about to close. If the device has room, recent saves are kept as
+   * well, so that the next page can check that no other device has overwritten them.
    */
   leave(): boolean {
     const work = unsavedIn(this.synced, this.data, this.#saves.atStake);
     return this.#works.keep(this.id, work) || this.keepUnsaved();
   }
 
-  /** Returns whether nothing would be lost with the page. */
+  /** Keeps unsaved changes and unsent words on the device. Returns whether nothing would be lost with the page. */
   keepAll(): boolean {
     const areWordsKept = this.keepDraft() && this.#drafts.settle(this.id);
     return this.leave() && areWordsKept;
@@ -328,7 +334,7 @@ export class OpenStory {
   }
 }
 
-/** By the names of the pages that left them. */
+/** What closed pages have left of an RP, by its keys on the device. */
 export interface LeftOver {
   changes: readonly string[];
   words: readonly string[];

@@ -7,25 +7,35 @@ import type { StoryState } from "./story-data";
 import { comparedFields } from "./story-state";
 
 /**
- * Two devices may save one story at the same moment. The service takes whole documents and doesn't ask what they are
- * based on: the last to arrive takes the place of the other, though that one's member has been told that it is saved.
+ * Notices when another device has overwritten what this page saved, so that it is saved again.
  *
- * So a document carries one thing besides its content: `last_saves` names the last saves that its writer knew of. And
- * each page remembers its own. Whenever the story is read, it tells which of them it has. One that a document doesn't
- * name was written over by somebody who hadn't seen it, or has never arrived: its changes count as unsaved, and go with
- * the next save over what stands there by then.
+ * The service stores whole documents, and the last one to arrive replaces the one before. When two devices save the
+ * same document at the same moment, the first save is lost, although its member was told that it is saved.
  *
- * Memories and the story's own row name no saves, and a service may forget the names. There the words have to tell:
- * where all is as it was before the save, it is missing.
+ * So each save has a random name. A document carries the names of the latest saves that are part of it (`last_saves`),
+ * and each page remembers its own saves. Whenever the story is read, the page looks for them there (`settled`):
+ *
+ * - The document has the save's name: all is well.
+ * - It lacks the name, but has one from before the save: another device has replaced the document without having seen
+ *   the save, or the save has never arrived. Its changes count as unsaved, and the next save merges them in again.
+ * - It has other names altogether: it has been rewritten since, and its writer had seen the save. Nothing is missing.
+ *
+ * Memories and the RP's own row have no such names, and the service may drop them when it writes a document by itself.
+ * Then the page compares the content: what is again as it was before the save has been overwritten.
  */
+
+/** The field of a document that has the names, separated by spaces. */
 const PLACE = "last_saves";
+/** How many of them a document keeps. */
 const NAMED = 20;
 
 const namesIn = (document: unknown): string[] => textOf(recordOf(document)[PLACE]).split(" ").filter(Boolean);
 
 /**
- * `before` is the stored document that this one replaces. One without names goes by its length, so that two first saves
- * have something before them in common, unless the document was written anew between them.
+ * Adds a new save's name to a document, after those of `before`, the stored document that it replaces.
+ *
+ * If `before` has no names yet, its length serves as the first one. So two devices that both make the first save of the
+ * same document have a name in common, by which each notices that the other has replaced its save.
  */
 export function withSave(document: Fields, before: Fields): Fields {
   const known = namesIn(before);
@@ -34,25 +44,26 @@ export function withSave(document: Fields, before: Fields): Fields {
 }
 
 export interface OwnSave {
-  /** The fields that it sent, as they were saved before, and as it has them. */
+  /** The fields that were sent: as they were saved before, and with the member's changes. */
   before: Partial<StoryState>;
   after: Partial<StoryState>;
-  /** The document that it stored, and the saves that are named there, this one last. */
+  /** The document's type, empty for memories and the RP's own row. */
   type: string;
+  /** The names that the document was sent with. This save's own is the last one. */
   names: readonly string[];
   at: number;
-  /** Whether it is a part of the saved story. Else its answer is outstanding, or was lost. */
+  /** Whether the page takes the changes for saved. False while there is no answer, also when it was lost. */
   counts: boolean;
 }
 
-/** Each holds all that its document said. */
+/** How many saves a page remembers: only a few, since each has whole fields of the story, such as all memories. */
 const REMEMBERED = 8;
-/** In milliseconds. Where only words tell, what is gone later was taken away by somebody who had seen it. */
-const LATELY = 15_000;
 /**
- * How often changes that were written over are saved again: a service that never keeps them would be sent them for
- * ever.
+ * For how many milliseconds after a save its content is compared, where there are no names. Once another device has had
+ * time to see a change, it may have undone it on purpose.
  */
+const LATELY = 15_000;
+/** How often overwritten changes are saved again. A service that never keeps them would be sent them for ever. */
 const MOST_RESAVES = 3;
 
 export class OwnSaves {
@@ -63,17 +74,17 @@ export class OwnSaves {
     return this.#saves.filter(({ counts }) => !counts);
   }
 
-  /** Those that the story may lack, as far as this page can know. */
+  /** The saves that may be missing from the story: unanswered ones, and those that were made a moment ago. */
   get atStake(): readonly OwnSave[] {
     return this.#saves.filter((save) => !save.counts || isRecent(save));
   }
 
-  /** Takes over the saves of a closed page. */
+  /** Adds saves that were made earlier, such as those of a closed page. */
   add(saves: readonly OwnSave[]): void {
     this.#saves = [...saves, ...this.#saves];
   }
 
-  /** Returns the saves that it forgets. */
+  /** Forgets all saves, and returns them. */
   forget(): readonly OwnSave[] {
     const saves = this.#saves;
     this.#saves = [];
@@ -81,8 +92,8 @@ export class OwnSaves {
   }
 
   /**
-   * Notes a save that is about to be sent: the service may hold these fields of the story as `mine` has them, also
-   * where its answer gets lost.
+   * Notes a save before it is sent, since its answer may get lost. `saved` is the story as the service last confirmed
+   * it, `mine` the one that is being saved, and `fields` names what this save sends of it.
    */
   send(fields: object, saved: StoryState, mine: StoryState, type = "", document: Fields = {}): void {
     const [before, after] = [partOf(saved, fields), partOf(mine, fields)];
@@ -91,23 +102,25 @@ export class OwnSaves {
     this.#saves = [...this.#saves, save].slice(-REMEMBERED);
   }
 
+  /** Notes that the service has confirmed all saves so far. */
   answered(): void {
     this.#saves = this.#saves.flatMap((save) => (save.counts ? [save] : counted(save)));
   }
 
-  /** Forgets the saves without an answer: what the story lacks of them goes with the next one. */
+  /** Forgets the unanswered saves. What the story lacks of them is still unsaved, so the next save sends it. */
   giveUp(): void {
     this.#saves = this.#saves.filter(({ counts }) => counts);
   }
 
-  /** A new change of the member's may be saved again as often as any, however often older ones were. */
+  /** Allows all resaves again. Called for each new change, which may have to be saved again as often as any other. */
   insist(): void {
     this.#resavesLeft = MOST_RESAVES;
   }
 
   /**
-   * The saved story with those of the saves that the stored one has, and without the others: what they have changed is
-   * unsaved again. `read` is what the stored one says.
+   * Corrects `saved`, the story that this page takes for saved, after a read. Saves that turn out to be stored are
+   * added. Those that turn out to be missing are taken out, which makes their changes unsaved again. `read` is the
+   * story state that was read.
    */
   settled(saved: StoryState, { state }: StoredRp, read: StoryState): StoryState {
     let story = saved;
@@ -125,22 +138,23 @@ export class OwnSaves {
   }
 }
 
-/** Counted both ways: after the clock was set back, a save would else stay recent for hours. */
+/** Compares in both directions: if the clock was set back since, the save would otherwise stay recent for hours. */
 const isRecent = ({ at }: OwnSave): boolean => Math.abs(Date.now() - at) < LATELY;
 
-/** Whether the document has this save. Undefined where only its words can tell. */
+/** Whether the stored document has this save. Undefined if only the content can tell. */
 function isIn(document: unknown, save: OwnSave): boolean | undefined {
   const known = namesIn(document);
   const [own = "", ...before] = save.names.toReversed();
   if (known.includes(own)) return true;
   if (before.some((name) => known.includes(name))) return false;
-  // Whoever has written it anew since has seen what was saved by then.
+  // No name in common: the document has been rewritten since, and its writer had seen the save. That isn't certain if
+  // the save had no answer, or if it is recent and the document has no names at all.
   return save.counts && (known.length > 0 || !isRecent(save)) ? true : undefined;
 }
 
 /**
- * The fields of the saved story as they are without a save that counts, or with one that doesn't. Where only words can
- * tell, `read` has them, and some of it may be so and some not.
+ * Takes a save that counts out of the saved story, or adds one that doesn't count yet. Returns the fields that this
+ * changes. With `read`, the story that was just read, only those parts are changed that are the same there.
  */
 function otherwise(story: StoryState, { before, after, counts }: OwnSave, read?: StoryState): Partial<StoryState> {
   const names = Object.keys(after) as (keyof StoryState)[];
@@ -152,8 +166,9 @@ const partOf = (story: StoryState, fields: object): Partial<StoryState> =>
   Object.fromEntries(Object.entries(story).filter(([name]) => name in fields));
 
 /**
- * Nobody writes over the story's own row, where each field is changed by itself, nor over the list of memories, so that
- * a missing one was deleted, or isn't shown.
+ * The save as it is remembered once it is confirmed, without what no other device can overwrite by accident. The fields
+ * of the RP's own row are saved one by one, and so are memories: if one is missing later, it was deleted on purpose.
+ * Only changes to the words of a memory are worth checking.
  */
 function counted(save: OwnSave): OwnSave[] {
   const { before, after, type } = save;

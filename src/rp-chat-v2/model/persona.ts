@@ -2,7 +2,7 @@ import { sameJson } from "../../kit/json";
 import { eachOf, type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { StoredField } from "./stored-field";
 
-/** What members write about their part in this story. */
+/** What members can write about a persona for this story alone. */
 const DETAILS = ["role", "shortDescription", "notes", "background"] as const;
 type Details = { readonly [Detail in (typeof DETAILS)[number]]?: string };
 
@@ -16,7 +16,7 @@ export type RpPersona = Persona & Details;
 export const persona: StoredField<Persona> = {
   read: ({ persona_id: id, persona_name: name }) => ({ id: wordOf(id), name: textOf(name) || "You" }),
   write: (row, { value: { id, name } }) => ({ ...row, ...(id && { persona_id: id }), persona_name: name }),
-  // A name belongs to its persona: one from here and one from there would be nobody.
+  // A merge must not join the id of one persona with the name of another.
   parts: {
     from: ({ id, name }) => ({ id, names: { [id]: name } }),
     to: ({ id, names }: { id: string; names: Record<string, string> }) => ({ id, name: names[id] ?? "" }),
@@ -24,12 +24,12 @@ export const persona: StoredField<Persona> = {
 };
 
 /**
- * What is written of each who was ever played here, by their ids: it is there again when the member returns to them.
+ * What is written about every persona that was played in this story, by its id. It stays when the member plays another.
  */
 export const personaDetails: StoredField<Record<string, Details>> = {
   read(scene) {
     const stored = recordOf(scene.persona_details);
-    // At first, only one persona had details, and its id stood among them.
+    // The first version stored one persona's details only, together with its id.
     return eachOf(wordOf(stored.id) ? { [wordOf(stored.id)]: stored } : stored, detailsIn);
   },
   write: (scene, { value }) => ({ ...scene, persona_details: value }),
@@ -40,13 +40,13 @@ interface Personas {
   personaDetails: Record<string, Details>;
 }
 
-/** Whoever is played, with what is written of them. */
+/** The persona that the member plays, with what is written about it. */
 export const played = ({ persona, personaDetails }: Personas): RpPersona => ({
   ...personaDetails[persona.id],
   ...persona,
 });
 
-/** What isn't said of them here stays as it was written. */
+/** Plays this persona. Details that `persona` leaves out stay as they were. */
 export function play(story: Personas, persona: RpPersona): void {
   const { id, name } = persona;
   story.persona = { id, name };
@@ -55,7 +55,10 @@ export function play(story: Personas, persona: RpPersona): void {
   story.personaDetails = { ...story.personaDetails, [id]: details };
 }
 
-/** An earlier version kept what is written of the played persona with it, and at first of nobody else. */
+/**
+ * Converts unsaved changes that an earlier version of the app has kept: it had the details of the played persona in
+ * `persona`. If it kept none of other personas, those in `known` are added.
+ */
 export function withDetailsApart(kept: Fields, known: Fields = {}): Fields {
   const { id, name } = recordOf(kept.persona);
   if (id === undefined) return kept;
@@ -66,7 +69,7 @@ export function withDetailsApart(kept: Fields, known: Fields = {}): Fields {
   return { ...kept, persona: { id, name }, personaDetails };
 }
 
-/** Without those that are empty. What a newer version says besides stays. */
+/** Leaves out empty details. Fields that only a newer version of the app knows stay. */
 function detailsIn(stored: unknown): Details {
   const { id: _, name: _name, ...said } = recordOf(stored);
   const isEmpty = (name: string) => DETAILS.some((each) => each === name) && !textOf(said[name]);

@@ -25,12 +25,12 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 const newRp = () => local.newRp(member);
-/** A tab of a browser of its own. */
+/** A tab in a browser of its own. */
 const newTab = () => ({ storage: storeOf(), device: storeOf() });
 const opened = async (tab = newTab()) => modelOver(backend, await newRp(), tab).init();
 const prompts = (model: ConnectedRpModel) => model.rp.turns.flatMap(({ prompt }) => prompt?.content ?? []);
 const shown = (model: ConnectedRpModel) => displayedVariant(model.controller.latest())?.id;
-/** A reply shows before the story has been read again. Settles once it has, or couldn't be. */
+/** A reply shows before the story has been read again. This waits for that read, even if it fails. */
 const readBehind = (model: ConnectedRpModel) => model.reconcile().catch(() => {});
 const draftKey = (model: ConnectedRpModel) => `rerozora.draft.${model.activeId}`;
 const CHAT = "functions/zeduzururizi-chat";
@@ -39,7 +39,7 @@ const SELECT = "rpc/zeduzururizi_select_response_v2";
 const LOST = { drop: "after" } as const;
 const UNREACHED = { drop: "before" } as const;
 
-test("what an RP without a session or an id says when it is opened", async () => {
+test("an RP that is opened without an id or a session says why it can't be", async () => {
   expect(() => modelOver(backend, "")).toThrow("Open a saved RP from My RPs.");
   const visitor = { ...backend, requireUser: () => Promise.reject(new Error("Sign in to continue.")) };
   const model = modelOver(visitor, (await newRp()).toUpperCase());
@@ -48,7 +48,7 @@ test("what an RP without a session or an id says when it is opened", async () =>
 });
 
 describe("a reply", () => {
-  test("takes the draft that was sent and the commands that went with it, and nothing newer", async () => {
+  test("clears the message and the commands that were sent for it, and nothing newer", async () => {
     const tab = newTab();
     const model = await opened(tab);
     model.set("commands", [{ id: "1", text: "Slow down.", kind: "ooc" }]);
@@ -93,7 +93,7 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Hello", "Hello"]);
   });
 
-  test("is shown although the story can't be read after it, and the next one waits for the story", async () => {
+  test("shows even if the story can't be read afterwards, but the next one waits for that", async () => {
     const model = await opened();
     const offline = await local.fault({ call: BUNDLE, lasting: true, ...UNREACHED });
     expect(await model.run("user", "Hello")).toBe(true);
@@ -105,7 +105,7 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Hello", "Are you there?"]);
   });
 
-  test("shows the moment it is answered, and no read that had set out before takes it away again", async () => {
+  test("shows at once, and an earlier read that arrives late doesn't remove it", async () => {
     const model = await opened();
     const held = await local.hold({ call: BUNDLE });
     const reading = model.reconcile();
@@ -131,7 +131,7 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Hello", "Go on"]);
   });
 
-  test("waits for the story when its answer doesn't tell the message that it belongs to", async () => {
+  test("shows below its message, even if the answer lacks the message", async () => {
     const generate: RpBackend["generate"] = async (turn) => ({ ...(await backend.generate(turn)), userMessage: null });
     const model = await modelOver({ ...backend, generate }, await newRp()).init();
     await model.run("user", "Hello");
@@ -153,7 +153,7 @@ describe("a reply", () => {
     expect([await sent, model.controller.active]).toEqual([true, null]);
   });
 
-  test("that was stored unseen is found again, also after another tab has gone on meanwhile", async () => {
+  test("whose answer was lost is found in the story, even if another tab has gone on in the meantime", async () => {
     const model = await opened();
     await model.run("user", "Hello");
     const other = await modelOver(backend, model.activeId).init();
@@ -168,7 +168,7 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Hello", "Come in"]);
   });
 
-  test("waits for a story that is being read again, and isn't told over turns that nobody has seen here", async () => {
+  test("isn't asked for if the story turns out to have turns that the member hasn't seen", async () => {
     const model = await opened();
     await (await modelOver(backend, model.activeId).init()).run("user", "Said elsewhere");
     const reading = model.refresh();
@@ -179,7 +179,7 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Said elsewhere", "Hello"]);
   });
 
-  test("that its page didn't wait for is asked for once, as long as the words and the story are the same", async () => {
+  test("isn't asked for twice if its page is reloaded before the answer comes", async () => {
     const tab = newTab();
     const model = await opened(tab);
     const reloaded = () => modelOver(backend, model.activeId, tab).init();
@@ -213,7 +213,7 @@ describe("a reply", () => {
     expect(prompts(last)).toEqual(["Hello", "Come in", "Hello"]);
   });
 
-  test("isn't asked for with words that the story turns out to hold", async () => {
+  test("isn't asked for if the message begins with one that turns out to be stored already", async () => {
     const model = await opened();
     const say = (text: string) => {
       model.data.draft = text;
@@ -224,11 +224,11 @@ describe("a reply", () => {
     await say("Hello.");
     await offline.clear();
     expect(await say("Hello. Anybody there?")).toBe(false);
-    // Retry would say all of it.
+    // Retry would send the whole text, with the part that is stored already.
     expect([prompts(model), model.data.draft, model.isReworded]).toEqual([["Hello."], "Anybody there?", true]);
   });
 
-  test("that a stored message still waits for is the one that was asked for with it", async () => {
+  test("that is still missing is asked for with the same request as its message", async () => {
     const tab = newTab();
     const model = await opened(tab);
     await local.fault({ call: CHAT, breakAt: "reply" });
@@ -246,7 +246,7 @@ describe("a reply", () => {
     ["broke off", 500],
     ["was refused", 422],
   ])(
-    "is asked for by itself where its request %s behind the message and is taken no second time",
+    "is asked for by itself if its request %s after the message was stored, and can't be repeated",
     async (_how, status) => {
       const broken = (failure: object) => Promise.reject(Object.assign(failure, { status }));
       let isFirst = true;
@@ -271,7 +271,7 @@ describe("a reply", () => {
     ["regenerate", false],
     ["ai", true],
   ] as const)(
-    "that broke off (%s) is asked for anew once it can't be repeated, unless it has come after all: %s",
+    "that broke off (%s) and can't be repeated is asked for with a new request, unless it has come after all: %s",
     async (kind, hasCome) => {
       const rpId = await newRp();
       await (await modelOver(backend, rpId).init()).run("user", "Hello");
@@ -289,7 +289,7 @@ describe("a reply", () => {
     },
   );
 
-  test("is confirmed even when no storage takes the words, which is reported", async () => {
+  test("is confirmed even if the browser's storage refuses the draft, which is reported", async () => {
     const kept: boolean[] = [];
     const health = {
       turn: <Result>(_name: string, work: () => Result) => work(),
@@ -306,7 +306,7 @@ describe("a reply", () => {
     expect(kept.at(-1)).toBe(true);
   });
 
-  test("can't be asked anew for a message without one, which is offered its first", async () => {
+  test("can't be another one if the message has none yet: its first one is offered instead", async () => {
     const model = await opened();
     await model.run("user", "Hello");
     await model.deleteFrom(shown(model) ?? "");
@@ -344,7 +344,7 @@ describe("choosing among saved replies", () => {
     expect(model.rp.turns.at(-2)?.committedVariantId).toBe(two);
   });
 
-  test("a choice that failed shows the reply that counts, holds a message back, and can be repeated", async () => {
+  test("after a failed choice the selected reply shows again, the next message isn't sent, and Retry repeats the choice", async () => {
     const { model, one, two, three } = await withThreeReplies();
     await model.selectVariant(two);
     await local.fault({ call: SELECT, ...UNREACHED });
@@ -364,7 +364,7 @@ describe("choosing among saved replies", () => {
   });
 });
 
-test("Retry asks for nothing that the story no longer has a place for", async () => {
+test("Retry doesn't repeat what no longer fits the story", async () => {
   const model = await opened();
   await model.run("user", "Hello");
   await model.run("regenerate");
@@ -387,7 +387,7 @@ test("Retry asks for nothing that the story no longer has a place for", async ()
   expect(model.rp.turns.at(-1)).toMatchObject({ prompt: { content: "Hello" }, variants: [{}] });
 });
 
-test("an edit or a deletion that failed is repeated, and one whose answer was lost has happened", async () => {
+test("Retry repeats an edit or a deletion that failed, and one whose answer was lost counts as done", async () => {
   const model = await opened();
   await model.run("user", "Hello");
   const edit = "rpc/zeduzururizi_edit_from_here_app_v1";
@@ -430,7 +430,7 @@ describe("Retry, after the story has gone on elsewhere,", () => {
     ["a deletion", DELETE, remove],
     ["an edit", EDIT, edit],
     ["a choice", SELECT, choose],
-  ])("says so in place of %s", async (_case, call, work) => {
+  ])("says so instead of repeating %s", async (_case, call, work) => {
     const { model, other } = await failed(call, work);
     await other.run("user", "Said elsewhere");
     const asked = (await local.calls(call)).length;
@@ -439,7 +439,7 @@ describe("Retry, after the story has gone on elsewhere,", () => {
     expect([prompts(model), model.controller.state.error]).toEqual([["Hello", "Too much", "Said elsewhere"], null]);
   });
 
-  test("finds a deletion done that was made there too", async () => {
+  test("counts a deletion as done that was made there, too", async () => {
     const { model, other } = await failed(DELETE, remove);
     await remove(other);
     await other.run("user", "Said elsewhere");
@@ -449,7 +449,7 @@ describe("Retry, after the story has gone on elsewhere,", () => {
 });
 
 test.each(["here", "elsewhere"])(
-  "a message that is deleted %s while it waits for its reply stays away",
+  "a message that is deleted %s while it waits for its reply isn't sent again",
   async (where) => {
     const tab = newTab();
     const model = await opened(tab);
@@ -466,7 +466,7 @@ test.each(["here", "elsewhere"])(
   },
 );
 
-test("what is said while messages are being deleted comes after them, and stays", async () => {
+test("a message that is sent during a deletion is stored after it, and stays", async () => {
   const model = await opened();
   for (const text of ["Hello", "Too much"]) await model.run("user", text);
   await readBehind(model);
@@ -481,7 +481,7 @@ test("what is said while messages are being deleted comes after them, and stays"
 });
 
 describe("another RP", () => {
-  test("is open only once it has been read, with its own draft and none of the first one's changes", async () => {
+  test("opens only when it has been read, with its own draft and without the first one's changes", async () => {
     const model = await opened();
     const [first, second] = [model.activeId, await newRp()];
     model.data.draft = "for the first";

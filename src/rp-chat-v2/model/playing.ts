@@ -17,11 +17,14 @@ export interface PlayingPartners {
   newId: () => string;
 }
 
-/** Asks for replies, one at a time. Returns true once the reply is stored, and never fails. */
+/**
+ * Returns the function that asks for a reply, one at a time. That one returns whether the reply was stored, and never
+ * fails.
+ */
 export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPartners) {
   const { story, queue, backend } = desk;
 
-  /** The request over the story as it is by now; null when its reply is there already. */
+  /** Reads the story and returns the attempt for it. Returns null if the story has the reply already. */
   async function overLatest(attempt: ReplyAttempt, kind: TurnKind, content: string): Promise<ReplyAttempt | null> {
     const shown = asShown(story.latest);
     const { unanswered } = desk;
@@ -29,7 +32,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     await desk.refresh();
     if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return null;
     const renewed = desk.attempt(kind, content, newId);
-    // A turn that holds the member's own message is no news to them.
+    // The member has to read newer turns first. Their own message, stored by an earlier try, isn't news to them.
     if (!isToldAlready(renewed) && !sameJson(shown, asShown(story.latest))) throw new HasGoneOn();
     return renewed;
   }
@@ -59,7 +62,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         if (kind !== "user") throw new HasGoneOn();
         attempt = desk.attempt(kind, content, newId);
       }
-      // The reply is to know of everything that the member has just saved.
+      // The service writes the reply from the stored story. So everything that is being saved has to arrive first.
       await queue.written();
       if (desk.behind) {
         const renewed = await overLatest(attempt, kind, content);
@@ -77,7 +80,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       if (desk.isConfirmed(attempt)) return true;
       if (isHere()) {
         desk.fail(failure, { does: "reply", kind, content });
-        // It may still be stored by and by.
+        // The service may still be writing the reply, and store it later.
         desk.behind ||= isAsked && !wasRefused(failure);
         if (isAsked) desk.unconfirmed(attempt, failure);
       }
@@ -114,15 +117,15 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         return true;
       }
       const rows = [answer.userMessage?.raw, answer.message.raw].filter((row) => row !== undefined);
-      // Without the message that it answers, the reply would join the turn before.
+      // If the answer lacks the member's message, the reply would show up in the turn before it.
       if (asked.kind === "user" && !answer.userMessage && !isToldAlready(asked)) await desk.lookAgain();
       desk.answered(asked, rows);
-      // What else the reply has changed in the story is read afterwards.
+      // A reply can also change the rest of the story, such as its facts.
       void desk.lookAgain();
       return true;
     }
 
-    /** The answer can be lost without the browser noticing. The story tells whether the reply is there. */
+    /** An answer can get lost without the browser noticing. So the story is read again until it has the reply. */
     function foundMeanwhile(asked: ReplyAttempt): Promise<null> {
       return new Promise((found) => {
         const looking = setInterval(() => void desk.lookAgain(), LOOK_AGAIN);
@@ -140,7 +143,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     desk.active ? Promise.resolve(false) : health.turn(OPERATIONS[kind], () => reply(kind, content));
 }
 
-/** Longer than nearly every reply takes. */
+/** In milliseconds. Nearly every reply is faster. */
 const LOOK_AGAIN = 40_000;
 
 /** What the member sees of the latest turn. */

@@ -29,7 +29,7 @@ it.each([
   expect([controller.state.error?.slice(0, 32) ?? null, data.draft]).toEqual([said, "Hello"]);
 });
 
-it("a deletion that the service doesn't confirm isn't told as done", async () => {
+it("a deletion that the service doesn't confirm isn't reported as done", async () => {
   const messages = [{ id: "u1", role: "user", content: "Hello" }];
   const edge = async () => ({ conversation: { id: RP }, messages, memories: [], state: {} });
   const model = await modelOver(backendOver("m", { edge, rpc: async () => ({}) }), RP).init();

@@ -10,7 +10,10 @@ interface RetryPartners extends Pick<ConnectedRpModel, "run" | "freshReplyKind">
   rewriting: Rewriting;
 }
 
-/** Repeats what failed last. A change of messages isn't made again where the story has it, or has gone on elsewhere. */
+/**
+ * Repeats what failed last. An edit, a deletion or a choice is only repeated if the story doesn't have it yet, and
+ * hasn't gone on elsewhere.
+ */
 export function retryingOver({ desk, choosing, rewriting, run, freshReplyKind }: RetryPartners) {
   return async (): Promise<boolean> => {
     const { lastAction } = desk;

@@ -6,12 +6,13 @@ import { holdsMessage } from "./turns";
 import type { ConnectedRpModel } from "./types";
 
 /**
- * Edits and deletions of messages. One has failed only when the story doesn't hold it, whatever became of the answer.
+ * Edits and deletes messages. After each request the story is read, since an answer can get lost: a change has only
+ * failed if the story doesn't have it.
  */
 export interface Rewriting extends Pick<ConnectedRpModel, "editLatest" | "deleteFrom"> {
-  /** Returns whether it was done, and never fails. */
+  /** Returns whether the message was changed, and never fails. */
   edit(messageId: string, content: string): Promise<boolean>;
-  /** Reads the story first, since it may have been played on elsewhere: then it fails. */
+  /** Reads the story, and returns false if it has the change already. Fails if the story has gone on elsewhere. */
   isLeftToDo(change: StoryChange): Promise<boolean>;
 }
 

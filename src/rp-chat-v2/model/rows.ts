@@ -4,14 +4,17 @@ import { pairId } from "../features/relationships/pairs";
 import { at, type StoredField } from "./stored-field";
 import type { BibleEntry, CastCharacter, MemoryRecord } from "./story-data";
 
-/** The rows of the story's lists: as they are stored, and as the screens know them. */
+/** Reads the rows of the story's lists for the screens, and turns them back into what is stored. */
 
-/** Whether the row came without an id: here, or to whoever has stored the one that it got there. */
+/**
+ * Whether the row was first stored without an id, and has one that `identified` made up. Another device may have stored
+ * the made-up id since.
+ */
 export const isByPlace = ({ id }: { id: string }): boolean => /^(?:entry|cast|memory|checkpoint)-\d+\+*$/.test(id);
 
 /**
- * Stored rows with an id each. A row that came without one is known by its place (`entry-2`); no two rows of a list
- * share an id, whatever was stored.
+ * Gives an id to every stored row. A row without one gets it from its position in the list (`entry-2`). If two rows
+ * were stored with the same id, the second one gets another.
  */
 export function identified(list: unknown, prefix = "entry"): (Fields & { id: string })[] {
   const rows = rowsIn(list);
@@ -26,11 +29,11 @@ export function identified(list: unknown, prefix = "entry"): (Fields & { id: str
   });
 }
 
-/** A row that is a mere text is its own title. */
+/** The records of a stored list. A plain text becomes a record with that title. */
 export const rowsIn = (list: unknown): Fields[] =>
   listOf(list).flatMap((row) => (isRecord(row) ? [row] : wordOf(row) ? [{ title: wordOf(row) }] : []));
 
-/** A stored list of rows. Whatever a row has besides is kept with it. */
+/** A stored list of rows. Fields that this app doesn't know stay with their rows. */
 export function rows<Row extends Fields>(
   place: string,
   { prefix, read, store = (row) => row }: RowsOf<Row>,
@@ -46,20 +49,20 @@ export function rows<Row extends Fields>(
 }
 
 interface RowsOf<Row> {
-  /** Of the ids of rows that came without one. */
+  /** How the ids begin that are made up for rows without one. */
   prefix?: string;
   read(row: Fields & { id: string }, rp: StoredRp): Row;
-  /** `stored` is the row as it stands there now, if it does. */
+  /** `stored` is the row that the document has now. A new row has none. */
   store?(row: Row, stored?: Fields): Fields;
 }
 
 function storedId(row: Fields): string {
   const id = wordOf(row.id) || wordOf(row.stable_key);
-  // An earlier version knew relationships without an id by their place, too.
+  // An earlier version made up the ids of relationships from their positions, too.
   return joinsTwo(row) && /^(?:relationship-\d+\+*)?$/.test(id) ? relationshipId(row.a, row.b) : id;
 }
 
-/** Two people have one relationship, whoever has noted it first. */
+/** The same on every device, since two people have only one relationship. */
 export const relationshipId = (a: unknown, b: unknown): string => `relationship-${pairId(a, b)}`;
 
 function joinsTwo({ a, b }: Fields): boolean {
@@ -81,8 +84,8 @@ export const readEntry = (row: Fields & { id: string }): BibleEntry => ({
 });
 
 /**
- * `description` alone carries the text, so that what the service writes there later is what members read. Where a row
- * says something else there, both stay until somebody rewords it.
+ * Stores the text as `description` alone. The service writes there, too, and members should read what was written last.
+ * A row that has one text in `text` and another one in `description` keeps both until its text is changed.
  */
 export function storedEntry({ text, ...row }: BibleEntry, stored: Fields = {}): Fields {
   const hasOther = stored.text === text && !["", text].includes(textOf(stored.description));
@@ -102,13 +105,19 @@ export const readCastMember = (row: Fields & { id: string }, scene: Fields): Cas
   presence: presenceIn(scene, row),
 });
 
-/** Whoever has no notes of the member's shows the service's description, and is not given a copy of it. */
+/**
+ * A character without notes shows the service's description instead. That isn't stored as notes, or a later description
+ * would no longer show.
+ */
 export function storedCastMember({ notes, ...member }: CastCharacter, stored?: Fields): Fields {
   const isOwn = !stored || typeof stored.notes === "string" || notes !== firstText(stored, "description");
   return { ...member, ...(isOwn && { notes }), authorship: member.authorship || "manual" };
 }
 
-/** Where the scene says this person is. It may know them by a former name, which can be somebody else's by now. */
+/**
+ * Where a person is, according to the scene. The scene may list them under a former name (`aliases`). These are tried
+ * last, since somebody else may have that name now.
+ */
 export function presenceIn(scene: Fields, character: Fields): CastCharacter["presence"] {
   const { id, stable_key: key, name: called, aliases } = character;
   for (const names of [[id, key, called].filter((name) => wordOf(name) !== ""), textsOf(aliases)]) {
@@ -135,7 +144,7 @@ function readMemory(row: Fields & { id: string }): MemoryRecord {
   };
 }
 
-/** What a memory has beyond the columns of its row belongs into `original_context`, which is merged field by field. */
+/** What has no column in the service's table belongs into `original_context`, which is merged field by field. */
 export function storedMemory(memory: MemoryRecord): Fields {
   const { current_relevance: relevance } = memory;
   return {

@@ -2,7 +2,7 @@ import { replyLength } from "../../backend/transport/records";
 import { persona } from "./persona";
 import { at, text } from "./stored-field";
 
-/** What the RP's own row keeps. */
+/** The fields of the RP's own row. */
 export const RP_ROW = {
   persona,
   title: text("title"),

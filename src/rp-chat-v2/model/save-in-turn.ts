@@ -8,9 +8,11 @@ import { type RpModelPartners, SavedLater } from "./types";
 type Timing = Required<Pick<RpModelPartners, "oneAtATime" | "onceSaved">>;
 
 /**
- * When changes are saved: after all that is on its way, in one tab after the other, and later where there is no
- * connection. `lookAfter` asks a moment later whether the story has kept them: another device may have saved the same
- * document just then.
+ * Saves changes one after another: when all earlier writes are done, and never in two tabs at the same time. Without a
+ * connection, the changes are kept on the device, and `save` fails with `SavedLater`.
+ *
+ * `lookAfter` reads the story again a few seconds after a save. Another device may have saved the same document at the
+ * same moment, and overwritten the changes.
  */
 export function savingInTurn(desk: TurnDesk, { oneAtATime, onceSaved }: Timing) {
   const { story, queue, backend } = desk;

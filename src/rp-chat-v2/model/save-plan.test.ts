@@ -33,7 +33,7 @@ const bundle = {
 
 const read = readStory(bundle);
 
-/** What is stored after this change over what the server has by then. */
+/** The document that is stored after this change. `meanwhile` is what has changed on the server since it was read. */
 function saved(type: DocumentType, change: Partial<StoryState>, meanwhile: Fields = {}) {
   const state: Fields = bundle.state;
   const now = { ...bundle, state: { ...state, [type]: { ...recordOf(state[type]), ...meanwhile } } };
@@ -65,7 +65,7 @@ const changedThroughout = (value: unknown): unknown => {
     : value;
 };
 
-test("whatever members change in a field comes back as they left it", () => {
+test("every field that members can change is read back as they have left it", () => {
   const mine = changedThroughout(readStory({})) as StoryState;
   const documents = changedDocuments(read, mine).map((type) => [type, documentToSave(type, read, mine, bundle)]);
   const stored = readStory({
@@ -77,7 +77,7 @@ test("whatever members change in a field comes back as they left it", () => {
 });
 
 describe("a document", () => {
-  test("takes only what the member changed; the rest is as the story has it by now", () => {
+  test("takes only what the member has changed; the rest stays as it is stored by then", () => {
     const change = { sceneNotes: "Rain.", ...settings({ topP: "0.9" }) };
     const meanwhile = { title: "The stairs", present: ["Ada"], story_time: "Night" };
     expect(saved("scene", change, meanwhile)).toEqual({
@@ -110,7 +110,7 @@ describe("a document", () => {
     expect(world.extra).toEqual(["kept"]);
   });
 
-  test("what is locked or written elsewhere outlasts an editor that has never seen it", () => {
+  test("keeps locks and texts from another device that the editor has never seen", () => {
     const written = { role: "Keeper", profile: { details: "" }, lockFields: { notes: false }, lockedFields: ["role"] };
     const elsewhere = { profile: { details: "Never sleeps." }, lockFields: { notes: true }, lockedFields: ["notes"] };
     const world = saved(
@@ -121,7 +121,7 @@ describe("a document", () => {
     expect(world.characters).toMatchObject([{ ...elsewhere, role: "Keeper", lockedFields: ["notes", "role"] }]);
   });
 
-  test("gives nobody a copy of what the service tells of them, and keeps notes that say the same", () => {
+  test("doesn't store the service's description of a character as notes, but keeps notes that are equal to it", () => {
     const characters = [
       { id: "c1", description: "Tall." },
       { id: "c2", description: "Old.", notes: "Old." },
@@ -136,7 +136,7 @@ describe("a document", () => {
     ]);
   });
 
-  test("a manual event or rumour is still manual when it is read again, and the cast's own screen wins", () => {
+  test("keeps a member's events and rumours marked as theirs, and prefers what the cast's own screen has changed", () => {
     const row = { id: "e1", title: "The wreck", text: "It sank.", source: "manual" as const };
     const world = saved("world_bible", { timeline: [row], bible: { ...read.bible, 3: [row] }, cast: [] });
     expect(readStory({ state: { world_bible: world } }).timeline).toMatchObject([row]);
@@ -147,13 +147,13 @@ describe("a document", () => {
     expect(knowledge.note).toBe("kept");
   });
 
-  test("the Scene Flow that was saved last stays when another setting is changed after it", () => {
+  test("keeps the last saved Scene Flow when another setting is changed", () => {
     const flow = { pace: "fast" };
     expect(saved("scene", settings({ sceneFlow: flow })).scene_flow).toEqual({ ...DEFAULT_SCENE_FLOW, ...flow });
     expect(saved("scene", settings({ pov: "Mixed POV" }), { scene_flow: flow }).scene_flow).toEqual(flow);
   });
 
-  test("a time that was stored behind its date isn't told under the next one", () => {
+  test("drops the old date that was stored in front of the time when the date is changed", () => {
     const stored = { date: { era: "Spring 1023" }, story_time: "Spring 1023 · Dusk" };
     const scene = saved("scene", { date: { ...read.date, era: "Summer 1023" } }, stored);
     expect(scene).toMatchObject({ date: { era: "Summer 1023" }, story_time: "Dusk" });

@@ -13,7 +13,7 @@ import { readStory } from "./story-state";
  * calls the server.
  */
 
-/** The changes of the RP's own row, in the order in which they are sent: who is played goes first, by itself. */
+/** The changes of the RP's own row. The persona is sent first, in a patch of its own. */
 export function rowPatches(base: StoryState, mine: StoryState): Fields[] {
   const { persona, ...others } = RP_ROW;
   return [{ persona }, others]
@@ -27,13 +27,13 @@ export const changedDocuments = (base: StoryState, mine: StoryState): DocumentTy
   (Object.keys(DOCUMENTS) as DocumentType[]).filter((type) => fieldsDiffer(DOCUMENTS[type], base, mine));
 
 /**
- * The whole document to store: what the server has now (`stored`, read just before), with the member's changes laid
- * over it. The story's continuity goes on writing the same documents, and must find its own words again.
+ * The whole document to store: what the server has now (`stored`, read just before), with the member's changes merged
+ * into it. The service adds to the same documents as the story goes on, and its own entries must stay.
  */
 export const documentToSave = (type: DocumentType, base: StoryState, mine: StoryState, stored: StoredRp): Fields =>
   writeFields(DOCUMENTS[type], recordOf(stored.state[type]), base, mine, withKnownIds(base, readStory(stored)));
 
-/** Memories are saved one by one: first those that the member deleted, then what is new or changed, in their order. */
+/** Memories are saved one by one: first the deleted ones, then those that are new or changed, in the member's order. */
 export function changedMemories(base: readonly MemoryRecord[], mine: readonly MemoryRecord[]) {
   const before = new Map(base.map((memory) => [memory.id, memory]));
   const kept = new Set(mine.map(({ id }) => id));
@@ -43,7 +43,7 @@ export function changedMemories(base: readonly MemoryRecord[], mine: readonly Me
   };
 }
 
-/** Whether something is to take the place of what may have been changed elsewhere. */
+/** Whether the save would replace a document or a memory, which another device may have changed. */
 export const writesOver = (base: StoryState, mine: StoryState): boolean =>
   changedDocuments(base, mine).length > 0 ||
   changedMemories(base.memories, mine.memories).written.some(({ id }) => base.memories.some((each) => each.id === id));

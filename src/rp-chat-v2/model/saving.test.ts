@@ -36,7 +36,7 @@ const memory = (title: string): MemoryRecord => ({
   ...{ whoRemembers: [], participants: [], lockedFields: [] },
 });
 
-test("a save writes what changed, once, and reads the RP only for what others may have changed", async () => {
+test("a save sends each change once, and reads the RP first only if another device may have changed the same", async () => {
   const { model, calls } = await opened();
   await model.save();
   model.data.memories.push(memory("one"));
@@ -51,7 +51,7 @@ test("a save writes what changed, once, and reads the RP only for what others ma
   expect(calls.slice(3)).toEqual(["get_rp_bundle", "save_state scene", "save_state relationship"]);
 });
 
-test("what another device has written over without knowing of it is saved again, and what it changed or deleted isn't", async () => {
+test("a change that another device overwrites unseen is saved again, but not one that it changes or deletes on purpose", async () => {
   const [hall, attic] = ["Hall", "Attic"].map((title) => ({ id: title, title, description: "" }));
   const { model, stored } = await opened({ world_bible: { locations: [hall, attic] }, scene: { notes: "Dry." } });
   const places = () => recordsOf(stored.state.world_bible?.locations);
@@ -83,7 +83,7 @@ test("what another device has written over without knowing of it is saved again,
 test.each([
   ["", () => {}],
   [", also where the service writes the document anew meanwhile", (document: Fields) => delete document.last_saves],
-])("what another device deletes right after it was saved stays away%s", async (_case, writeAnew) => {
+])("an entry that another device deletes right after it was saved stays deleted%s", async (_case, writeAnew) => {
   const { model, reopened, stored } = await opened();
   const other = await reopened();
   await model.change(({ bible }) => void bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual" }));
@@ -95,7 +95,7 @@ test.each([
   expect(stored.state.world_bible?.locations).toEqual([]);
 });
 
-test("what another device takes back later stays so, also where the clock was set back since it was saved", async () => {
+test("a change that another device undoes later stays undone, even if this device's clock was set back", async () => {
   const { model, stored } = await opened();
   await model.change(({ memories }) => void memories.push(memory("one")));
   await model.change(({ memories }) => Object.assign(memories[0] ?? {}, { text: "They met." }));
@@ -105,7 +105,7 @@ test("what another device takes back later stays so, also where the clock was se
   expect([model.data.memories[0]?.text, model.isSaved]).toEqual(["", true]);
 });
 
-test("a title and a setting that another device changes back at once stay so", async () => {
+test("a title and a setting that another device changes back right after the save aren't saved again", async () => {
   const { model, reopened } = await opened();
   const other = await reopened();
   const choose = (title: string, pov: string) => (data: typeof model.data) => {
@@ -119,7 +119,7 @@ test("a title and a setting that another device changes back at once stay so", a
   expect([model.data.title, model.data.settings.pov, model.isSaved]).toEqual(["Skerry", "My POV", true]);
 });
 
-test("what was just deleted and is back as it was is deleted again, and what stands there anew stays", async () => {
+test("a row that comes back unchanged right after it was deleted is deleted again, but not one with new words", async () => {
   const pair = { id: "r", a: "1", b: "2", trust: "Growing" };
   for (const [trust, left] of [
     ["Growing", 0],
@@ -134,7 +134,7 @@ test("what was just deleted and is back as it was is deleted again, and what sta
   }
 });
 
-test("what was reworded at once goes again where another device has brought back its first wording", async () => {
+test("the second of two quick changes is saved again if another device brings back the first one", async () => {
   const { model, stored } = await opened({ scene: { notes: "Dry." } });
   for (const notes of ["Rain.", "Snow."]) await model.change((data) => Object.assign(data, { sceneNotes: notes }));
   stored.state.scene = { notes: "Rain." };
@@ -143,7 +143,7 @@ test("what was reworded at once goes again where another device has brought back
   expect(stored.state.scene).toMatchObject({ notes: "Snow." });
 });
 
-test("words that go on after a save wait for their member where another device has written new ones meanwhile", async () => {
+test("if another device replaces a text while the member goes on writing it, they are asked which one to keep", async () => {
   const { model, stored } = await opened({ scene: { notes: "Dry." } });
   await model.change((data) => Object.assign(data, { sceneNotes: "Rain." }));
   stored.state.scene = { notes: "A clear sky." };
@@ -152,7 +152,7 @@ test("words that go on after a save wait for their member where another device h
   expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Rain, then snow."]);
 });
 
-test("what comes back with its fields in another order isn't saved again", async () => {
+test("a record that comes back with its fields in another order isn't saved again", async () => {
   const { model } = await opened();
   await model.change((data) =>
     Object.assign(data, { date: { era: "Spring 1023", mode: "Custom calendar", phase: "" } }),
@@ -161,7 +161,7 @@ test("what comes back with its fields in another order isn't saved again", async
   expect(model.isSaved).toBe(true);
 });
 
-test("what is written over goes again a few times for each change, and not for ever", async () => {
+test("a change that is overwritten each time is saved again only a few times", async () => {
   const { model, stored, calls } = await opened({ scene: { notes: "Dry." } });
   const saves = () => calls.filter((call) => call === "save_state scene").length;
   for (const notes of ["Rain.", "Snow."]) {
@@ -176,11 +176,11 @@ test("what is written over goes again a few times for each change, and not for e
   expect(saves()).toBe(8);
 });
 
-describe("words that are written on while the last save is still in doubt stay in their field", () => {
+describe("a text that the member goes on writing after a save stays in its field", () => {
   const write = (notes: string) => (data: object) => Object.assign(data, { sceneNotes: notes });
   const begun = async () => opened({ scene: { notes: "Rain at dusk." } });
 
-  test.each(["read", "saved"])("when they are %s after older ones took its place", async (next) => {
+  test.each(["read", "saved"])("when it is %s after another device has brought back the older text", async (next) => {
     const { model, stored } = await begun();
     await model.change(write("Rain all night."));
     stored.state.scene = { notes: "Rain at dusk." };
@@ -189,7 +189,7 @@ describe("words that are written on while the last save is still in doubt stay i
     expect([model.data.sceneNotes, model.data.formDrafts]).toEqual(["Rain, then snow.", {}]);
   });
 
-  test("when its answer was lost", async () => {
+  test("when the answer to the save was lost", async () => {
     const { model, trouble } = await begun();
     trouble.set("save_state", "after");
     await model.change(write("Rain all night."));
@@ -212,13 +212,13 @@ test.each([
   await model.save();
   if (others === 1000) stored.memories.push(...all);
   const shown = { ...memory("one"), ...added, text: "They met." };
-  // The editor still shows it.
+  // Its editor is still open, and saves it.
   await model.change(({ memories }) => memories.push(shown));
   expect(calls.filter((call) => call.endsWith("_memory"))).toEqual(writes);
   expect(stored.memories.slice(others)).toMatchObject([{ title: "one", what_happened: "They met." }]);
 });
 
-test("what a closed page couldn't save of a memory behind the list's end is changed there", async () => {
+test("a closed page's change reaches its memory, even if that is behind the end of the service's list", async () => {
   const { model, reopened, stored, trouble } = await opened();
   await model.change(({ memories }) => memories.push(memory("one")));
   stored.memories.unshift(...Array.from({ length: 1000 }, (_, at) => ({ id: `m${at}`, title: "Calm" })));
@@ -228,7 +228,7 @@ test("what a closed page couldn't save of a memory behind the list's end is chan
   expect(stored.memories.slice(1000)).toMatchObject([{ title: "one", what_happened: "They met." }]);
 });
 
-test("after a failure only what is left over is written, and nothing twice", async () => {
+test("after a failure, the next save sends only what is missing, and nothing twice", async () => {
   const { model, calls, trouble, titles } = await opened();
   model.data.sceneNotes = "Rain.";
   model.data.memories.push(memory("one"), memory("two"));
@@ -254,7 +254,7 @@ test("after a failure only what is left over is written, and nothing twice", asy
   expect(titles()).toEqual(["two", "three"]);
 });
 
-test("two devices change the same memory and the same persona, and every word stays", async () => {
+test("when two devices change the same memory and the same persona, no word is lost", async () => {
   const { model, reopened, stored } = await opened();
   model.data.memories.push(memory("one"));
   await model.save();
@@ -275,7 +275,7 @@ test("two devices change the same memory and the same persona, and every word st
   expect(played((await reopened()).data)).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
 });
 
-test("an answer that lacks a part of the story empties nothing there", async () => {
+test("a part of the story that is missing in an answer isn't emptied by the next save", async () => {
   const { model, stored } = await opened({
     scene: {},
     world_bible: {
@@ -291,7 +291,7 @@ test("an answer that lacks a part of the story empties nothing there", async () 
   expect(stored.state.world_bible).toMatchObject({ locations: [{ description: "Wet." }, { title: "Pier" }] });
 });
 
-test("what a page hasn't seen yet stays, though an answer lacks it for once", async () => {
+test("a new entry from another device stays, even if its whole list is missing in one answer", async () => {
   const quay = { id: "a", title: "Quay" };
   const { model, stored } = await opened({ world_bible: { locations: [quay] } });
   let bible: Fields = { locations: [quay, { id: "b", title: "Pier" }] };
@@ -308,7 +308,7 @@ test("what a page hasn't seen yet stays, though an answer lacks it for once", as
   expect(bible).toMatchObject({ locations: [{ description: "Wet." }, { title: "Pier" }] });
 });
 
-test("a deletion spares what another device has written or protected since, and only that", async () => {
+test("a row that another device has changed or protected since can't be deleted, but all others can", async () => {
   const rows = ["a", "b", "c"].map((id) => ({ id, title: id, lockedFields: id === "b" ? ["name"] : [] }));
   const { model, reopened, stored, trouble } = await opened({ world_bible: { locations: structuredClone(rows) } });
   for (const title of ["one", "two"]) model.data.memories.push(memory(title));
@@ -330,7 +330,7 @@ test("a deletion spares what another device has written or protected since, and 
   expect(await phone.change((data) => (data.memories = []))).toBe("later");
   await phone.refresh();
   expect(shown()).toEqual([["a", "c"], ["one"]]);
-  // Another change is none of its business, and doesn't keep its member from hearing of it.
+  // Another change is saved as usual. The save after it still tells the member that the row stays.
   expect(await phone.change((data) => (data.sceneNotes = "It rains."))).toBe("saved");
   await expect(phone.save()).rejects.toThrow("This has changed meanwhile, so it stays.");
   expect([stored.memories, recordOf(stored.state.world_bible).locations]).toMatchObject([
@@ -339,7 +339,7 @@ test("a deletion spares what another device has written or protected since, and 
   ]);
 });
 
-test("somebody who is called otherwise on another device is still the same person", async () => {
+test("a character who was renamed on another device is still the same one", async () => {
   const { model, reopened } = await opened({
     world_bible: { characters: [{ id: "npc-3", name: "Mira" }, { name: "Odo" }] },
   });
@@ -354,7 +354,7 @@ test("somebody who is called otherwise on another device is still the same perso
   ]);
 });
 
-test("what members wrote about their part is there again when they return to it, also before it was saved", async () => {
+test("what a member has written about a persona is there when they play it again, even before it was saved", async () => {
   const { model, reopened, trouble } = await opened();
   const play = async (id: string, role?: string) => {
     await model.change((data) => playPersona(data, { id, name: id, ...(role && { role }) }));
@@ -376,7 +376,7 @@ test("what members wrote about their part is there again when they return to it,
   });
 });
 
-test("who was chosen here is played under their own name, whatever another device calls the one before", async () => {
+test("a persona that was chosen here keeps its name, even if another device has renamed the one before", async () => {
   const { model, reopened, trouble, stored } = await opened();
   const other = await reopened();
   trouble.set("update_rp", "before");
@@ -388,18 +388,18 @@ test("who was chosen here is played under their own name, whatever another devic
   expect(played((await reopened()).data)).toEqual({ id: "p2", name: "Ada", role: "Thief" });
 });
 
-test("words about a persona that an earlier version couldn't save are saved", async () => {
+test("details of a persona that an earlier version of the app couldn't save are saved", async () => {
   const before = { id: "p1", name: "You" };
   const work = { base: { persona: before }, mine: { persona: { ...before, notes: "Limps." } } };
   const device = storeOf({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify(work) });
-  // What a newer version says of somebody stays there.
+  // `voice` is a field that only a newer version of the app knows. It has to stay.
   const p2 = { role: "Thief", voice: "Hoarse" };
   const { model, stored } = await opened({ scene: { persona_details: { p2 } } }, device);
   await model.save();
   expect(stored.state.scene?.persona_details).toEqual({ p1: { notes: "Limps." }, p2 });
 });
 
-test("a relationship that an earlier version knew by its place, and couldn't save, stands there once", async () => {
+test("a relationship that an earlier version of the app named after its position, and couldn't save, is stored once", async () => {
   const pair = { a: "1", b: "2", trust: "Growing." };
   const [base, mine] = ["Growing.", "Lost."].map((trust) => ({
     relationships: [{ ...pair, id: "relationship-0", trust }],
@@ -410,7 +410,7 @@ test("a relationship that an earlier version knew by its place, and couldn't sav
   expect(stored.state.relationship?.items).toMatchObject([{ ...pair, trust: "Lost." }]);
 });
 
-describe("a change that is taken back after its answer was lost", () => {
+describe("after a change whose answer was lost has been undone,", () => {
   type Data = Awaited<ReturnType<typeof opened>>["model"]["data"];
   const entry = { id: "e", title: "The bell", text: "", source: "manual" as const };
   test.each<[string, string, (data: Data) => void, (data: Data) => void]>([
@@ -425,7 +425,7 @@ describe("a change that is taken back after its answer was lost", () => {
       ({ memories }) => Object.assign(memories[0] ?? {}, { text: "!" }),
       ({ memories }) => Object.assign(memories[0] ?? {}, { text: "" }),
     ],
-  ])("%s is as the member left it, also when the page closed before", async (_what, call, change, takeBack) => {
+  ])("%s is as the member left it, even if the page was closed", async (_what, call, change, takeBack) => {
     for (const closes of [false, true]) {
       const { model, reopened, trouble, stored } = await opened();
       model.data.memories.push(memory("one"));
@@ -443,8 +443,8 @@ describe("a change that is taken back after its answer was lost", () => {
   });
 });
 
-describe("one change", () => {
-  test("that is refused is taken back alone", async () => {
+describe("a change", () => {
+  test("that is refused is undone, and nothing else with it", async () => {
     const { model, refuse, stored } = await opened();
     model.data.cast.push({ id: "c", name: "Mira", role: "", notes: "", origin: "RP only", presence: "unknown" });
     await model.save();
@@ -462,7 +462,7 @@ describe("one change", () => {
     expect(stored.state.scene).toMatchObject({ notes: "Rain." });
   });
 
-  test("that is refused leaves what was chosen since", async () => {
+  test("that is refused doesn't undo a later choice", async () => {
     const { model, refuse, stored } = await opened();
     const choose = (pov: string) => model.change(({ settings }) => (settings.pov = pov));
     refuse("save_state");
@@ -475,7 +475,7 @@ describe("one change", () => {
     ]);
   });
 
-  test("waits here without a connection, and not once it was refused", async () => {
+  test("waits on the device without a connection, but not after a refusal", async () => {
     const { model, refuse, trouble } = await opened();
     const change = () => model.change((data) => void data.memories.push(memory("one")));
     refuse("add_memory");
@@ -488,7 +488,7 @@ describe("one change", () => {
     expect(model.isWaiting).toBe(false);
   });
 
-  test("that the service doesn't confirm isn't told as saved", async () => {
+  test("that the service doesn't confirm isn't reported as saved", async () => {
     const { model, trouble } = await opened();
     trouble.set("save_state", "unconfirmed");
     const change = model.change((data) => Object.assign(data, { sceneNotes: "Rain." }));
@@ -505,7 +505,7 @@ describe("one change", () => {
     expect([model.data.sceneNotes, model.isSaved]).toEqual(["", true]);
   });
 
-  test("without a connection stays, and goes with the next save", async () => {
+  test("without a connection is kept, and sent with the next save", async () => {
     const { model, trouble, titles } = await opened();
     trouble.set("add_memory", "before");
     expect(await model.change(({ memories }) => memories.push(memory("one")))).toBe("later");
@@ -515,7 +515,7 @@ describe("one change", () => {
   });
 });
 
-test("changes that couldn't be saved outlast a read of the story, but not opening it anew", async () => {
+test("unsaved changes stay when the story is read again, but not when it is opened again", async () => {
   const { model, stored, trouble } = await opened();
   trouble.set("save_state", "before");
   model.data.sceneNotes = "Rain.";
@@ -527,7 +527,7 @@ test("changes that couldn't be saved outlast a read of the story, but not openin
   expect(model.data.sceneNotes).toBe("");
 });
 
-test("what a closed page could not save goes with the next one, over what the story has become", async () => {
+test("the next page saves what a closed one couldn't, merged into the story as it is by then", async () => {
   const [device, tab] = [storeOf(), storeOf()];
   const { model, stored, calls, trouble, titles, reopened } = await opened({}, device, tab);
   model.data.sceneNotes = "Rain.";
@@ -557,7 +557,7 @@ test("what a closed page could not save goes with the next one, over what the st
   expect(calls).toEqual(["get_rp_bundle"]);
 });
 
-test("what is typed into a form outlasts its tab, until it is part of the story", async () => {
+test("text that was typed into a form outlasts its tab, until it is part of the story", async () => {
   const device = storeOf();
   const { model, hold } = await opened({}, device);
   model.data.formDrafts = { "event/": { title: "Rain" }, scene: { location: "The mi" } };
@@ -583,7 +583,7 @@ test("where the device has no room, the tab keeps what is typed until it is save
   await saving;
 });
 
-test("what waits for a connection replaces no words that another device has saved since, and waits on beside them", async () => {
+test("a text that has waited for a connection doesn't replace a newer one from another device: the member is asked", async () => {
   const locations = [{ id: "l", title: "Café", description: "Old." }];
   const state = { scene: { location: "The mill", status: "active" }, world_bible: { locations } };
   const { model, stored, trouble, reopened } = await opened(state);
@@ -604,7 +604,7 @@ test("what waits for a connection replaces no words that another device has save
   const waiting = async () => Object.values((await reopened()).data.formDrafts[AT_ODDS] ?? {}).sort();
   expect(await waiting()).toEqual(["", "One evening's words."]);
 
-  // The next page may find more of them.
+  // The next page can find another such text.
   trouble.set("get_rp_bundle", "before");
   await model.change((data) => Object.assign(data, { sceneNotes: "Sleet at noon." }));
   model.keepUnsaved();
@@ -612,13 +612,13 @@ test("what waits for a connection replaces no words that another device has save
   expect(await waiting()).toEqual(["", "One evening's words.", "Sleet at noon."]);
   await model.save();
 
-  // So it is with the first save of a page that has read the story long ago.
+  // The same holds for a change that is saved at once, if the page has read the story long ago.
   recordOf(stored.state.scene).notes = "A whole night of rain.";
   await model.change((data) => Object.assign(data, { sceneNotes: "Snow." }));
   expect([recordOf(stored.state.scene).notes, model.data.sceneNotes]).toEqual(Array(2).fill("A whole night of rain."));
 });
 
-test("a memory that another device rewords while the documents before it are saved keeps the newer words", async () => {
+test("a memory that another device changes in the middle of a save keeps the newer text", async () => {
   const { model, stored } = await opened();
   await model.change(({ memories }) => memories.push(memory("one")));
   Object.defineProperty(stored.state, "scene", {
@@ -632,7 +632,7 @@ test("a memory that another device rewords while the documents before it are sav
   expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["They met at dusk."]);
 });
 
-test("two tabs keep what each could not save, and store it once", async () => {
+test("what two closed tabs couldn't save is stored once", async () => {
   const { model, stored, trouble, titles, reopened } = await opened();
   const other = await reopened();
   const fail = async (tab: typeof model, call: string) => {
@@ -649,7 +649,7 @@ test("two tabs keep what each could not save, and store it once", async () => {
   expect([titles(), stored.state.scene]).toMatchObject([["one"], { notes: "Rain." }]);
 });
 
-test("of two tabs that a browser opens again at once, one takes up what was left, and the other has nothing to save", async () => {
+test("when a browser reopens two tabs at once, only one of them takes over the unsaved changes", async () => {
   const { model, trouble, reopened } = await opened();
   trouble.set("get_rp_bundle", "before");
   await model.change((data) => Object.assign(data, { sceneNotes: "Rain." }));
@@ -664,7 +664,7 @@ test("of two tabs that a browser opens again at once, one takes up what was left
 test.each([
   ["one of them has saved", 1, "Snow at noon.", "Rain at dusk."],
   ["neither of them could save", 2, "Rain at dusk.", "Snow at noon."],
-])("what two closed tabs say in other words, and %s, is asked about", async (_case, lost, stands, waits) => {
+])("if two closed tabs have changed the same text, and %s, the member is asked", async (_case, lost, stands, waits) => {
   const { model, stored, trouble, reopened } = await opened({ scene: { notes: "A dry evening." } });
   const tabs = [model, await reopened()];
   for (const [at, sceneNotes] of ["Rain at dusk.", "Snow at noon."].entries()) {
@@ -678,7 +678,7 @@ test.each([
   expect(Object.values(next.data.formDrafts[AT_ODDS] ?? {})).toEqual([waits]);
 });
 
-test("of a long list the device keeps what was changed, and it goes over what each row has become", async () => {
+test("of a long list the device keeps only the changed rows, and they are merged into the list later", async () => {
   const places = Array.from({ length: 500 }, (_, at) => ({ id: `l${at}`, title: `Place ${at}`, description: "Wet." }));
   const device = storeOf();
   const { model, stored, trouble, reopened } = await opened({ world_bible: { locations: places } }, device);
@@ -692,7 +692,7 @@ test("of a long list the device keeps what was changed, and it goes over what ea
   await fail(other, (rows) => rows.splice(2, 1));
   expect(JSON.stringify(device.all()).length).toBeLessThan(3000);
 
-  // All but the deleted one, which would stay.
+  // Renames all places but the deleted one. A renamed one would stay.
   recordOf(stored.state).world_bible = {
     locations: places.map((place) => ({ ...place, title: place.title.replace(/^Place (?!2$)/, "Quay ") })),
   };
@@ -706,7 +706,7 @@ test("of a long list the device keeps what was changed, and it goes over what ea
   ]);
 });
 
-test("what a page could not save stays its own for as long as it is open", async () => {
+test("other pages take over unsaved changes only once the page that made them is closed", async () => {
   const pages = tabsOfOneBrowser();
   const [first, device] = [pages.open(), storeOf()];
   const { model, trouble, titles, reopened } = await opened({}, device, storeOf(), first);
@@ -730,7 +730,7 @@ test("unsaved changes wait for their own member", async () => {
   expect([others.data.sceneNotes, own.data.sceneNotes]).toEqual(["", "Rain."]);
 });
 
-test("words about the persona are kept with the RP, also when their first save failed half-way", async () => {
+test("details of the persona are saved with the RP, even if the first save failed halfway", async () => {
   const { model, trouble } = await opened();
   playPersona(model.data, { id: "p2", name: "Ben", role: "Keeper" });
   trouble.set("save_state", "before");
@@ -760,7 +760,7 @@ test("an export holds what was read and confirmed, not what is only typed", asyn
 test.each([
   ["a row", { id: "r", a: "1", b: "2", notes: "Old friends." }, []],
   ["a part of a row", { id: "r", profile: { notes: "Old friends." } }, [{ id: "r", name: "Ann" }]],
-])("%s that two devices have added, in other words each, is asked about", async (_case, theirs, before) => {
+])("if two devices have added %s with different texts, the member is asked", async (_case, theirs, before) => {
   const { model, stored } = await opened({ relationship: { items: before } });
   const mine = JSON.parse(JSON.stringify(theirs).replace("Old friends.", "Sisters by now."));
   model.data.relationships = [{ ...before[0], ...mine }];
@@ -770,7 +770,7 @@ test.each([
   expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Sisters by now."]);
 });
 
-test("a row that two devices have added has the words of both, also after a save without an answer", async () => {
+test("a row that two devices have added gets the fields of both, even after a save without an answer", async () => {
   const { model, stored, trouble } = await opened({ relationship: { items: [] } });
   const pair = { id: "r", a: "1", b: "2" };
   model.data.relationships = [{ ...pair, history: "Old friends." }];

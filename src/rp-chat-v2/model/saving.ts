@@ -25,9 +25,10 @@ import type { MemoryRecord } from "./story-data";
 import { isWhole, wholeAnswer } from "./whole-answer";
 
 /**
- * Writes what the member changed, group by group. After a failure, only the story itself can tell what of it was done:
- * it is read before the next save, which writes whatever is left over, and only that. Fails with `Spared` when all was
- * done but for a deletion.
+ * Returns the function that saves what the member has changed: the RP's own row, then each document, then the memories.
+ *
+ * After a failure only the stored story can tell how far the save has come. So the next one reads the story first, and
+ * sends only what is missing. A save fails with `Spared` if everything is saved but a deleted row has to stay.
  */
 export function savingOver(story: OpenStory, service: Service): () => Promise<void> {
   return async function save(): Promise<void> {
@@ -43,7 +44,8 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     const base = story.synced;
     const now = story.state();
     const types = changedDocuments(base, now);
-    // Other devices may change memories while the documents are on their way, so that they go after another look.
+    // Another device may change a memory while the documents are being saved. So the memories follow in a save of their
+    // own, which reads the story again.
     const memoriesFollow = types.length > 0 && !sameJson(base.memories, now.memories);
     const mine = memoriesFollow ? { ...now, memories: base.memories } : now;
     try {
@@ -68,7 +70,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     throw new Spared();
   };
 
-  /** What an answer lacks may have changed since this page has seen it, and is asked for once more. */
+  /** Reads the RP. If a part of it is missing in the answer, asks once more before it falls back on an older copy. */
   async function readWhole(rpId: string): Promise<StoredRp> {
     const read = await readCurrentRp(service, rpId);
     return wholeAnswer(isWhole(read, story.stored) ? read : await readCurrentRp(service, rpId), story.stored);
@@ -96,8 +98,9 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
   }
 
   /**
-   * Changes a memory that is stored behind the end of the service's list. One that somebody else has deleted is written
-   * anew instead, so that the member's words stay.
+   * Tries to change a memory that the service's list lacks, since a long list is cut off at its end. Returns false if
+   * the service doesn't have the memory at all. Then another device has deleted it, and it is added again, so that the
+   * member's words aren't lost.
    */
   async function isBeyond({ memories = [] }: StoredRp, memory: MemoryRecord): Promise<boolean> {
     if (memories.length < LONGEST_LIST) return false;
@@ -111,5 +114,5 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
   }
 }
 
-/** A list as long as this may have an end that the service doesn't show. */
+/** The service returns no more memories than this. A shorter list has them all. */
 const LONGEST_LIST = 1000;

@@ -19,7 +19,7 @@ import {
 import type { PastScene, RpCheckpoint } from "./story-data";
 import { threadLines, threadRecords } from "./threads";
 
-/** Pictures are stored by their address; one chosen on the device has to be uploaded first. */
+/** Only the addresses of pictures are stored. A picture from the device has to be uploaded first. */
 const uploaded = <Pictures extends string | Record<string, string>>(
   field: StoredField<Pictures>,
 ): StoredField<Pictures> => ({
@@ -33,7 +33,7 @@ const uploaded = <Pictures extends string | Record<string, string>>(
   },
 });
 
-/** What was once corrected together with the date stands behind it in one text. */
+/** The time of day. Some stories have it behind the date, in one text: "Spring 1023 · Dusk". */
 function timeIn(scene: Fields): string {
   const time = textOf(scene.story_time);
   const date = `${textOf(recordOf(scene.date).era)} · `;
@@ -44,14 +44,14 @@ const timeOfDay: StoredField<string> = { ...alsoAt("date.phase", text("story_tim
 
 const era: StoredField<string | undefined> = {
   ...at("date.era", ifText),
-  // Under another date, the one that stood before the time would be taken for a part of it.
+  // Stores the time without the old date. `timeIn` only removes the present one, and would show the old one as well.
   write(scene, { value }) {
     const phase = timeIn(scene);
     return { ...scene, story_time: phase, date: { ...recordOf(scene.date), phase, era: value } };
   },
 };
 
-/** What the scene document keeps. One more row is one more stored field. */
+/** The fields of the scene document. To store another one, add a row. */
 export const SCENE = {
   sceneTitle: text("title", "", "current_scene"),
   sceneNotes: text("notes"),
@@ -73,9 +73,9 @@ export const SCENE = {
   background: text("background_mode", "Full"),
   portraits: uploaded(each("portraits", (address) => textOf(address))),
   personaDetails,
-  /** What each persona that was played here has been called in this story, the latest name last. */
+  /** All names that each persona has had in this story, the latest one last. */
   personaNames: each("persona_names", (names) => textsOf(names)),
-  /** What those were called who have left the cast or are no longer played, by their ids. */
+  /** The names of people who have left the cast or are no longer played, by their ids. */
   removedNames: each("former_names", (name) => textOf(name)),
   date: {
     phase: timeOfDay,
@@ -93,11 +93,11 @@ export const SCENE = {
     variety: text("generation_preferences.variety", "Balanced"),
     temperature: word("generation_preferences.temperature"),
     topP: word("generation_preferences.topP"),
-    /** The same record twice: as read, and as the Scene Flow screen replaces it. */
+    /** `flow` and `sceneFlow` are the same record: as it is stored, and as the Scene Flow screen replaces it. */
     flow: at("scene_flow", (stored): unknown => stored ?? {}),
     sceneFlow: record("scene_flow", { ...DEFAULT_SCENE_FLOW }),
     sceneFlowRevision: whole("scene_flow_revision"),
-    /** Chosen for the account, and in stories without a service. */
+    /** Not stored: it is chosen for the whole account. Only stories in the browser have one of their own. */
     model: { read: (): string | undefined => undefined },
   },
   scenes: shown("history", (stored): PastScene[] =>

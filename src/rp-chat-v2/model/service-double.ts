@@ -1,9 +1,13 @@
 import { type Fields, recordOf, textOf } from "../../kit/read";
 
 /**
- * A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, after it, or with an
- * answer that doesn't say that it was done; with `reply`, a message is stored without one. `hold` keeps every call
- * waiting until what it answers is called. A list of memories ends with the thousandth.
+ * A service with one RP, for tests.
+ *
+ * - `trouble` lets the next call of a name fail: before its work, after it, or with an answer that doesn't confirm it.
+ *   With the name "reply", a message is stored but gets no reply.
+ * - `hold` makes all calls wait until the returned function is called.
+ *
+ * Like the real service, it returns a thousand memories at most.
  */
 export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
   const conversation: Fields = { title: "Skerry", persona_id: "p1" };
@@ -33,7 +37,7 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
     delete_memory({ id }) {
       stored.memories = stored.memories.filter((row) => row.id !== id);
     },
-    /** A request that comes again is completed: nothing of it is stored twice. */
+    /** Completes a request that is repeated, and stores nothing twice. */
     generate({ rp_id, client_request_id, content, continue_without_user }) {
       const told = (role: string, text: unknown) => {
         const known = stored.messages.find((row) => row.client_request_id === client_request_id && row.role === role);

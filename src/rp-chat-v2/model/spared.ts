@@ -4,7 +4,7 @@ import type { Row } from "../../kit/rebase";
 import { hasWords } from "./at-odds";
 import type { StoryState } from "./story-data";
 
-/** What was deleted here has been written on or protected elsewhere meanwhile, and stays. */
+/** A row that the member has deleted stays, since another device has changed or protected it in the meantime. */
 export class Spared extends Error {
   constructor() {
     super("This has changed meanwhile, so it stays. Look at it again before deleting it.");
@@ -21,13 +21,13 @@ const listsOf = ({ bible, memories, knowledge, timeline, relationships, cast }: 
 const idsIn = (story: Lists): string[] =>
   listsOf(story).flatMap(([list, rows]) => rows.map(({ id }) => `${list} ${id}`));
 
-/** What `before` holds and `after` doesn't. */
+/** The rows that are in `before` but not in `after`, each as its list and its id. */
 export function deletedSince(before: Lists, after: Lists): string[] {
   const kept = new Set(idsIn(after));
   return idsIn(before).filter((id) => !kept.has(id));
 }
 
-/** Whether some of it is there again. */
+/** Whether one of the deleted rows is in the story again. */
 export function isBack(deleted: readonly string[], now: Lists): boolean {
   const there = new Set(deleted.length > 0 ? idsIn(now) : []);
   return deleted.some((id) => there.has(id));
@@ -35,7 +35,7 @@ export function isBack(deleted: readonly string[], now: Lists): boolean {
 
 interface SparedRow {
   list: string;
-  /** Where it stood when the story was read. */
+  /** Its position in the list when the story was read. */
   place: number;
   row: Row;
 }
@@ -45,13 +45,13 @@ const locksOf = ({ locked, lockedFields }: Row): string[] => [...(locked ? ["*"]
 const wordsIn = (value: unknown): unknown[] =>
   hasWords(value) ? [value] : Object.values(recordOf(value)).flatMap(wordsIn);
 
-/** Whether `row` says or protects something that it didn't as it `was`. */
+/** Whether `row` has words or locks that it didn't have before (`was`). */
 const isNewer = (was: Row, row: Row): boolean =>
   [locksOf, wordsIn].some((partsOf) => partsOf(row).some((part) => !partsOf(was).includes(part)));
 
 /**
- * Rows that `mine` has no more, and that were changed since `base` was read. What was protected already is the member's
- * to unlock and delete.
+ * The rows that the member has deleted (`mine` lacks them) and that another device has changed since `base` was read.
+ * An older lock doesn't count: the member has seen it.
  */
 export function newerSince(base: Lists, mine: Lists, stored: Lists): SparedRow[] {
   const deleted = new Set(deletedSince(base, mine));
@@ -65,7 +65,7 @@ export function newerSince(base: Lists, mine: Lists, stored: Lists): SparedRow[]
   );
 }
 
-/** The story with the row at its place: `instead` of the one that stands there, or before it. */
+/** Puts the row back into its list. With `instead`, it replaces the row at that position. */
 export function withRow<Story extends Lists>(story: Story, { list, place, row }: SparedRow, instead = false): Story {
   const put = (rows: readonly Row[] = []) => rows.toSpliced(place, instead ? 1 : 0, jsonCopy(row));
   if (list in story) return { ...story, [list]: put(story[list as ListName]) };

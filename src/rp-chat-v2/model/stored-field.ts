@@ -5,14 +5,17 @@ import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 
 /**
- * A stored field of a story is one row in the table of its document: its name in the app, and how it is read, compared,
- * merged and written. Its type follows from there. A place in a document may lie deeper: `narration_preferences.pov`.
+ * One field of a story, and how it is stored. Each document has a table of its fields (`scene-fields.ts`, for example):
+ * the name of a row is the field's name in the app, and the row says how it is read, compared, merged and written. The
+ * types of the story are derived from these tables.
+ *
+ * The `place` of a field can be nested in its document: `narration_preferences.pov`.
  */
 export interface StoredField<Value> {
   read(document: Fields, rp: StoredRp): Value;
-  /** The document with the member's change in it. Without this, the service alone writes the field. */
+  /** Returns the document with the member's change in it. A field without `write` is only written by the service. */
   write?(document: Fields, change: Change<Value>): Fields;
-  /** The value as records and rows, for one that isn't but is to be merged as if it were. */
+  /** Turns the value into records and rows, so that it can be merged part by part, and back. */
   parts?: Parts<Value>;
 }
 
@@ -20,7 +23,7 @@ export interface Change<Value> {
   /** As the service last confirmed it, and as the member wants it. */
   before: Value;
   mine: Value;
-  /** What is to be stored: the member's change, laid over whatever else has changed. */
+  /** What is to be stored: the member's change, merged with what others have changed. */
   value: Value;
 }
 
@@ -29,13 +32,13 @@ export interface Parts<Value> {
   to(parts: unknown): Value;
 }
 
-/** The fields of a document. Those in a group stand together in a record of the story, such as its `settings`. */
+/** The fields of a document. A nested table is a group, and becomes a record in the story, such as `settings`. */
 export interface FieldTable {
   readonly [name: string]: FieldRow;
 }
 export type FieldRow = StoredField<unknown> | FieldTable;
 
-/** What a table's fields come to. */
+/** The type of the values that a table describes. */
 export type ValuesOf<Table> = Optional<{
   -readonly [Name in keyof Table]: Table[Name] extends StoredField<infer Value> ? Value : ValuesOf<Table[Name]>;
 }>;
@@ -56,7 +59,7 @@ export const readFields = (table: FieldTable, document: Fields, rp: StoredRp): F
     ]),
   );
 
-/** Whether the member changed anything that this document holds. A group counts as one. */
+/** Whether the member has changed anything in this document. A group is compared as a whole. */
 export const fieldsDiffer = (table: FieldTable, before: Fields, mine: Fields): boolean =>
   Object.entries(table).some(([name, row]) =>
     isField(row) ? isChanged(row, before[name], mine[name]) : !sameJson(before[name], mine[name]),
@@ -65,7 +68,7 @@ export const fieldsDiffer = (table: FieldTable, before: Fields, mine: Fields): b
 const isChanged = ({ write }: StoredField<unknown>, before: unknown, mine: unknown): boolean =>
   write !== undefined && !sameJson(before, mine);
 
-/** The document with every field that the member changed; all others stay as they are stored. */
+/** Writes every field that the member has changed into the document. All others stay as they are stored. */
 export const writeFields = (table: FieldTable, document: Fields, before: Fields, mine: Fields, now: Fields): Fields =>
   Object.entries(table).reduce((written, [name, row]) => {
     const [base, own, stored] = [before[name], mine[name], now[name]];
@@ -74,7 +77,7 @@ export const writeFields = (table: FieldTable, document: Fields, before: Fields,
     return row.write(written, { before: base, mine: own, value: compared(row, rebase, [base, own, stored]) });
   }, document);
 
-/** Compares three versions of a field part by part. */
+/** Applies `compare`, for example a merge, to three versions of a field, in parts if the field has any. */
 export function compared(
   row: FieldRow | undefined,
   compare: (...versions: [unknown, unknown, unknown]) => unknown,
@@ -93,7 +96,7 @@ export const at = <Value>(place: string, read: (stored: unknown) => Value): Stor
   write: (document, { value }) => withValueAt(document, place, value),
 });
 
-/** `usual` stands for an empty text; `formerly` is where the text was stored before it had a place of its own. */
+/** An empty text reads as `usual`. `formerly` is where the text was stored before it had a place of its own. */
 export const text = (place: string, usual = "", formerly = place): StoredField<string> => ({
   ...at(place, String),
   read: (document) => textOf(valueAt(document, place), textOf(valueAt(document, formerly))) || usual,
@@ -104,7 +107,7 @@ export const word = (place: string, usual = ""): StoredField<string> => at(place
 
 export const whole = (place: string): StoredField<number> => at(place, (stored) => numberOf(stored));
 
-/** Stored whole: `usual` has what nobody has chosen yet. */
+/** A record that is always stored whole. `usual` has the values that haven't been chosen yet. */
 export const record = (place: string, usual: Fields): StoredField<Fields> => ({
   ...at(place, recordOf),
   write: (document, { value }) => withValueAt(document, place, { ...usual, ...value }),
@@ -118,13 +121,13 @@ export const ifText = (stored: unknown): string | undefined => (typeof stored ==
 export const ifNumber = (stored: unknown): number | undefined => (typeof stored === "number" ? stored : undefined);
 export const ifFlag = (stored: unknown): boolean | undefined => (typeof stored === "boolean" ? stored : undefined);
 
-/** Written in a second place as well, for the service that looks there. */
+/** Writes the field to a second place as well, where the service looks for it. */
 export const alsoAt = <Value>(place: string, field: StoredField<Value>): StoredField<Value> => ({
   ...field,
   write: (document, change) => withValueAt(field.write?.(document, change) ?? document, place, change.value),
 });
 
-/** Only shown: the service alone writes it. */
+/** A field that is only shown here, and written by the service. */
 export const shown = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Value> => ({
   read: (document) => read(valueAt(document, place)),
 });

@@ -16,7 +16,7 @@ import type { RpData } from "./story-data";
 const RP = "11111111-1111-4111-8111-111111111111";
 const LOCATIONS = placeOf("locations");
 
-/** As other apps store it: not everything has an id. */
+/** The story as other apps have stored it: some rows have no id. */
 const begun = () => ({
   scene: { notes: "It rains.", moon: "full", persona_details: { p1: { notes: "Limps." }, p2: { notes: "Sings." } } },
   world_bible: {
@@ -26,7 +26,7 @@ const begun = () => ({
   knowledge: { facts: [{ title: "Key", description: "A brass key." }] },
 });
 
-/** Where members write. What came without an id is known by its place, which each page has counted by itself. */
+/** The texts that members write. Rows without an id have one that each page makes up from their position. */
 const placesIn = ({ bible }: Pick<RpData, "bible">): string[] =>
   [
     ["sceneNotes"],
@@ -53,22 +53,24 @@ afterEach(() => {
 });
 
 /**
- * A member plays and writes one story on up to three devices, also at the same moment, over a line that goes and loses
- * answers. They close pages, play somebody else, and choose between their words and newer ones. At the end each word
- * that they didn't replace is stored, or waits for their choice. Everything stands there once, and nothing that they
- * deleted; all devices show the same, and what nobody here knows is still there.
+ * A member plays and edits one story on up to three devices, sometimes at the same moment. The connection breaks off
+ * and loses answers. The member closes pages, plays another persona, and chooses between their own texts and newer
+ * ones.
+ *
+ * At the end, each word that they didn't replace is stored or waits for their choice. Every row is there once, except
+ * the deleted ones. All devices show the same, and fields that the app doesn't know are still there.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
   const service = storedRp(begun());
   service.stored.memories.push({ id: "m1", title: "Flood", what_happened: "The water rose." });
 
-  /** Messages that arrive after their page has given them up. */
+  /** Messages that reach the service after their page has given up waiting. */
   const late: (() => unknown)[] = [];
   const newBrowser = () => ({ device: storeOf(), tabs: tabsOfOneBrowser() });
   const browser = newBrowser();
   async function newDevice(name: string) {
-    /** `meanwhile` happens before the next save of a document arrives. */
+    /** `meanwhile` runs after a document was sent, and before it arrives. */
     const line: { isThere: boolean; meanwhile?: (() => Promise<unknown>) | undefined } = { isThere: true };
     const edge = async (...[fn, action, input]: Parameters<typeof service.edge>) => {
       const isLate = line.isThere && action === "generate" && roll(8) === 0;
@@ -78,9 +80,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       return asStored(await service.edge(fn, action, input));
     };
     const storage = storeOf();
-    // Some of them are two tabs of one device.
+    // Some of these devices are tabs of the same browser.
     const { device, tabs } = roll(3) === 0 ? browser : newBrowser();
-    /** A page hears nothing more once it is closed. */
+    /** Once a page is closed, it gets no more answers. */
     const open = async () => {
       const pages = tabs.open();
       const page = {
@@ -108,11 +110,14 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   let [count, who] = [0, ""];
   const say = (what: string) => diary.push(`${who} ${what}`);
   const wait = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
-  /** Replaced is also what their member has decided against. */
+  /** The words that the member has written. Replaced are also those that they have decided against. */
   const [written, replaced] = [new Set<string>(), new Set<string>()];
   const said: string[] = [];
   const pictures: string[] = [];
-  /** Whoever hasn't heard that something arrived can't know that it was deleted since. */
+  /**
+   * The member only deletes rooms whose save was confirmed. A page that is still saving a room couldn't know that it
+   * was deleted in the meantime.
+   */
   const rooms = new Map<string, "added" | "heard of" | "deleted">();
 
   const doings: Record<string, (device: Device) => unknown> = {
@@ -136,7 +141,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       const outcome = await model.change(({ bible }) => void bible[LOCATIONS]?.push(room));
       if (outcome === "saved") rooms.set(title, "heard of");
     },
-    /** The story writes along, and gives no ids. */
+    /** The service adds a room by itself, without an id. */
     learn() {
       const title = `Room ${++count}`;
       rooms.set(title, "heard of");
@@ -155,14 +160,14 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
         bible[LOCATIONS] = bible[LOCATIONS]?.filter((each) => each.title !== title) ?? [];
       });
     },
-    /** An empty address takes the picture away, and leaves its entry. */
+    /** An empty address removes the picture, but stays stored. */
     picture({ model }) {
       const now = roll(3) > 0 ? `https://pictures/${++count}` : "";
       say(`chooses the picture "${now}"`);
       pictures.push(now);
       return model.change((story) => putPortrait(story, "p1", now));
     },
-    /** What stands in the composer hasn't been said yet, as far as its member can see. */
+    /** If the composer still has a text, the member takes it for unsent, and sends it again. */
     tell(device) {
       const { model } = device;
       if (model.controller.state.error && roll(2) === 0) {
@@ -198,7 +203,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       return line.isThere && model.save();
     },
     close(device) {
-      // The next page has one composer: it would say what two of them have left there as one message.
+      // The next page would join the texts of two composers into one message, which this test couldn't recognise.
       const others = here.filter(({ tabs, page }) => tabs === device.tabs && !page.isOpen);
       const isJoined = device.model.data.draft && others.some(({ model }) => model.data.draft);
       if (isJoined) return;
@@ -206,10 +211,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       device.model.keepUnsaved();
       device.page.close();
     },
-    /** Another device saves while this one's save is on its way, and may leave the story before that arrives. */
+    /** Another device saves while this one's save is on its way, and may close the story before that arrives. */
     async cross(device) {
       const other = oneOf(here.filter(({ line, page }) => line !== device.line && line.isThere && page.isOpen));
-      // Memories that had to wait go after the documents, whatever is written there meanwhile.
       if (!other || !device.line.isThere) return;
       const save = async (each: Device) => oneOf([doings.write, doings.add, doings.delete])?.(each);
       device.line.meanwhile = async () => {
@@ -221,13 +225,13 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       };
       await save(device).catch(() => {});
       device.line.meanwhile = undefined;
-      // Each page looks once more after a save.
+      // Each page reads the story again a few seconds after a save.
       wait(6);
       if (other.page.isOpen) await other.model.refresh().then(other.model.save);
     },
   };
 
-  /** Whoever comes back opens the story anew, which takes a line. */
+  /** Opens the story again on a device where it was closed. This needs a connection. */
   async function comeBack(device: Device): Promise<void> {
     if (device.page.isOpen) return;
     diary.push(`${device.name} opens the story again`);
@@ -247,7 +251,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     const device = oneOf(here);
     who = device.name;
     await comeBack(device);
-    // It stands over the page until it is answered.
+    // The question covers the page until it is answered.
     const [question] = questionsIn(device.model.data);
     const doing = oneOf(["write", "write", "write", "tell", "tell", "tell", ...Object.keys(doings)]);
     await Promise.resolve(
@@ -260,10 +264,10 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   for (const arrive of late) await arrive();
   for (const device of here) await comeBack(device);
   for (const { model } of here) while (model.data.draft) await model.run("user", model.data.draft);
-  // Changes that crossed go back and forth until some time has passed.
+  // Changes that crossed can be saved again several times, until some time has passed.
   for (const seconds of [0, 0, 0, 0, 15]) {
     wait(seconds);
-    // A save also says what was deleted and stays, since it has changed.
+    // A save also fails to report that a deleted row has to stay.
     for (const { model } of here)
       await model
         .refresh()
@@ -280,7 +284,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const titles = titlesIn(world_bible?.locations, world_bible?.characters, knowledge?.facts, service.stored.memories);
   expect(titles.toSorted()).toEqual(["Flood", "Hall", "Key", "Mira", "Odo", ...kept].toSorted());
   expect(JSON.stringify([scene, world_bible])).toMatch(/"moon":"full".*"weather":"fog"/);
-  // Of two devices' choices either may stand: nobody is asked about pictures.
+  // Nobody is asked about pictures, so the choice of either device may win.
   if (pictures.length > 0) expect(pictures).toContain(recordOf(scene?.portraits).p1);
   const shown = here.map(({ model: { isSaved, data } }) => [
     isSaved,

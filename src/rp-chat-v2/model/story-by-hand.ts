@@ -4,7 +4,8 @@ const row = (id: string, more: object = {}) => ({
 });
 
 /**
- * A story with something of every kind, as the service has it. Some rows came without an id, or say two things of one.
+ * A stored story that has something of every kind, for tests. Some rows lack an id, or have one text in `text` and
+ * another one in `description`.
  */
 export const STATE = {
   scene: {

@@ -4,11 +4,11 @@ import type { RP_ROW } from "./rp-fields";
 import type { ValuesOf } from "./stored-field";
 
 /**
- * The story state of one RP, as the screens show and edit it: change it with the model's `change`, or in place and call
- * `save`. Rows keep every stored field they came with, also those not named here.
+ * The story state of one RP, as the screens show and edit it. Change it with the model's `change`, or directly and then
+ * call `save`. Rows keep all their stored fields, including those that aren't named here.
  */
 export interface RpData extends StoryState {
-  /** None of these is stored with the RP. Commands, draft and form drafts outlast a new read of it. */
+  /** These aren't stored with the RP. Commands, draft and form drafts stay when the RP is read again. */
   commands: RpCommand[];
   draft: string;
   formDrafts: Record<string, Record<string, string>>;
@@ -27,7 +27,7 @@ export type StoryState = ValuesOf<typeof RP_ROW> &
   ValuesOf<Documents["activity"]> & { memories: MemoryRecord[] };
 type Documents = typeof DOCUMENTS;
 
-/** The names of what is stored as a plain text: a form's field that isn't one of them doesn't compile. */
+/** The names of the fields that are plain texts. A form with another field doesn't compile. */
 export type StoryText = {
   [Name in keyof StoryState]: StoryState[Name] extends string ? Name : never;
 }[keyof StoryState];
@@ -99,7 +99,7 @@ export interface LiveRelationship extends Fields {
   id: string;
   a: string;
   b: string;
-  /** As the two were called when the pair was last written. */
+  /** The names of the two when the relationship was last saved. */
   aName?: string;
   bName?: string;
   phase?: string;
@@ -112,7 +112,7 @@ export interface LiveRelationship extends Fields {
   revision?: number;
 }
 
-/** A direction for the next reply. */
+/** An instruction for the next reply. */
 export interface RpCommand {
   id: string;
   text: string;

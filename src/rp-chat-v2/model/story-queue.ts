@@ -1,26 +1,25 @@
 import { serialQueue } from "../../kit/serial-queue";
 
 /**
- * The order of everything that reads or writes the open RP. Writes follow one another. A read waits until none is
- * pending and is done again when the story was changed meanwhile, so what it shows is never older than what was saved
- * or answered.
+ * Puts the reads and writes of the open RP in order. Writes run one after another. A read waits for them, and is
+ * repeated if the story was changed while it was under way. So a read never undoes on the screen what was just saved.
  */
 export interface StoryQueue {
   write<Result>(work: () => Promise<Result>): Promise<Result>;
   /** Settles when no write is pending. */
   written(): Promise<void>;
-  /** The page has learnt of rows that a read which has set out already may not know. */
+  /** Call this when an answer has brought new rows. A read that is under way may lack them, and is repeated. */
   learnt(): void;
-  /** `accept` runs in the same moment in which the answer is known to be current. */
+  /** Passes the answer to `accept` as soon as it is known to be current, before anything else can change the story. */
   read<Loaded>(load: () => Promise<Loaded>, accept: (loaded: Loaded) => void): Promise<void>;
-  /** The same, where one read serves everybody who asks before it sets out, be it for the second time. */
+  /** The same, but callers share one read as long as it hasn't been sent yet, or has to be repeated. */
   readOnce<Loaded>(load: () => Promise<Loaded>, accept: (loaded: Loaded) => void): Promise<void>;
 }
 
 export function storyQueue(): StoryQueue {
   const writes = serialQueue();
   const reads = serialQueue();
-  /** How often the story was changed before the read that is under way set out. */
+  /** How often the story had changed when the current read was sent, and how often it has changed by now. */
   let seen = 0;
   let changes = 0;
   let shared: { read: Promise<void>; isUnderWay: boolean } | null = null;
@@ -44,7 +43,7 @@ export function storyQueue(): StoryQueue {
       changes += 1;
     },
     read(load, accept) {
-      // Whoever asks from now on wants to see what this read leads to.
+      // This read may open another RP. Later callers of `readOnce` need a read that comes after it.
       shared = null;
       return reads.add(() => current(load, accept));
     },

@@ -6,7 +6,7 @@ import { readStory } from "./story-state";
 const scene = (fields: Fields) => readStory({ state: { scene: fields } });
 const world = (fields: Fields, inScene: Fields = {}) => readStory({ state: { world_bible: fields, scene: inScene } });
 
-test("an RP of which nothing is stored yet has its usual values", () => {
+test("an RP without any stored state has the usual values", () => {
   const story = readStory({ conversation: { title: "Untold" } });
   expect(story).toMatchObject({
     title: "Untold",
@@ -24,10 +24,10 @@ test("an RP of which nothing is stored yet has its usual values", () => {
 test("an older name of a reply length reads as the one it has now", () =>
   expect(readStory({ conversation: { reply_length: "Balanced" } }).settings.length).toBe("Medium"));
 
-test("threads are listed by their titles, those of an older kind by their text", () =>
+test("threads are listed by their titles, older ones by their text", () =>
   expect(scene({ threads: ["The key", { id: "2", title: "The letter" }] }).threads).toBe("The key\nThe letter"));
 
-test("rows without an id are known by their place, and no two share one", () => {
+test("rows without an id get one from their position, and no two rows have the same", () => {
   const rows = [{ stable_key: "k" }, { id: "entry-2" }, { title: "Third" }, { id: "k" }];
   const ids = (world({ overview: rows }).bible[0] ?? []).map(({ id }) => id);
   expect(ids.slice(0, 2)).toEqual(["k", "entry-2"]);
@@ -54,7 +54,7 @@ describe("where a character is", () => {
   });
 });
 
-test("a memory that the service has set aside is archived, whatever its relevance says", () => {
+test("a memory that is no longer active is archived, whatever its relevance says", () => {
   const [memory] = readStory({
     memories: [
       {
@@ -76,7 +76,7 @@ test("a memory that the service has set aside is archived, whatever its relevanc
   });
 });
 
-test("what members wrote about their part counts as long as they play the same persona", () => {
+test("what a member has written about a persona only counts while they play it", () => {
   const persona_details = { id: "p1", role: "Keeper", notes: "Afraid of the sea" };
   const playedAs = (persona_id: string) =>
     played(readStory({ conversation: { persona_id, persona_name: "Ada" }, state: { scene: { persona_details } } }));

@@ -9,7 +9,7 @@ import type { StoryState } from "./story-data";
 
 type Name = keyof StoryState;
 
-/** The RP as it is stored, as the story state that screens edit. Whatever is missing takes its usual value. */
+/** Turns a stored RP into the story state that screens edit. What is missing gets its usual value. */
 export function readStory({
   conversation = {},
   messages = [],
@@ -31,13 +31,16 @@ const ROWS = new Map(
   [RP_ROW, ...Object.values(DOCUMENTS)].flatMap((table): [string, FieldRow][] => Object.entries(table)),
 );
 
-/** What members can change. */
+/** The fields that members can change. */
 export const WRITABLE: readonly Name[] = [
   "memories",
   ...[...ROWS].flatMap(([name, row]) => (isWritten(row) ? [name as Name] : [])),
 ];
 
-/** Of the others, threads keep the lines of both sides, and what was chosen can be chosen again. */
+/**
+ * The fields in which two devices can write different texts in place of each other. A merge keeps the threads of both,
+ * and the persona, the date and the settings are quickly chosen again.
+ */
 const IN_WORDS = WRITABLE.filter((name) => !["persona", "threads", "date", "settings"].includes(name));
 
 export const storiesAtOdds = (base: StoryState, mine: StoryState, theirs: StoryState): Record<string, string> =>
@@ -46,7 +49,7 @@ export const storiesAtOdds = (base: StoryState, mine: StoryState, theirs: StoryS
 type Compare = (...versions: [unknown, unknown, unknown]) => unknown;
 type Versions<Story> = readonly [Story, Story, Story];
 
-/** Three versions of some fields made into one. */
+/** Makes one version of the named fields out of three, for example by a merge. */
 export const comparedFields = (
   compare: Compare,
   names: readonly Name[],
@@ -56,7 +59,7 @@ export const comparedFields = (
     names.map((name) => [name, compared(ROWS.get(name), compare, [one[name], two[name], three[name]])]),
   );
 
-/** The same for the whole story. What members can't change is as in the last version. */
+/** The same for the whole story. What members can't change is taken from the last version. */
 export const comparedStories = (compare: Compare, ...versions: Versions<StoryState>): StoryState => ({
   ...versions[2],
   ...comparedFields(compare, WRITABLE, versions),

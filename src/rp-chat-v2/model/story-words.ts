@@ -1,7 +1,7 @@
 import { counted } from "../../kit/counted";
 import type { StoryWords } from "./types";
 
-/** What members are told of a story that the service keeps. */
+/** The sentences for a story that is kept on the service. */
 export const SAVED_STORY: StoryWords = {
   saved: "Saved to your account",
   later: "No connection. Your changes are kept on this device and saved once it is back.",

@@ -1,8 +1,8 @@
 import type { BibleEntry, RpData } from "./story-data";
 
 /**
- * What the story wrote down by itself and the member deleted would be written again: whoever deletes rows says so here.
- * `kind` is the list that held it.
+ * Notes that the member has deleted a row which the story wrote by itself. Otherwise the story would write it again, so
+ * call this wherever rows are deleted. `kind` is the list that had the row.
  */
 export function suppress(data: Pick<RpData, "suppressed">, kind: string, row: BibleEntry): void {
   if (row.source === "automatic") data.suppressed = [...new Set([...(data.suppressed ?? []), nameOf(kind, row)])];

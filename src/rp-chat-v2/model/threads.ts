@@ -6,10 +6,10 @@ export interface StoryThread extends Fields {
   title: string;
 }
 
-/** A thread is one line wherever it is listed. */
+/** The title as a single line, since members write one thread a line. */
 const titleIn = (text: string): string => text.replace(/\s+/g, " ").trim();
 
-/** Threads were once plain texts. */
+/** Older stories have threads as plain texts. */
 const threadsIn = (scene: Fields): StoryThread[] =>
   listOf(scene.threads).flatMap((thread) => {
     const title = titleIn(isRecord(thread) ? textOf(thread.title) : wordOf(thread));
@@ -17,8 +17,8 @@ const threadsIn = (scene: Fields): StoryThread[] =>
   });
 
 /**
- * Both fields are views of one list, whose rows are told apart by their titles, and by their order where these
- * are the same.
+ * `threadRecords` and `threadLines` below read the same list. So that a merge can tell its threads apart, each gets an
+ * id made of its title, and of a number if several have the same title.
  */
 type Called = { id: string; thread: StoryThread }[];
 function asRows(threads: readonly StoryThread[]): Called {
@@ -40,14 +40,14 @@ const asLines: Parts<string> = {
   to: (rows: Called) => rows.map(({ thread }) => thread.title).join("\n"),
 };
 
-/** The threads with everything that is known of them. */
+/** The threads with all their fields. */
 export const threadRecords: StoredField<StoryThread[]> = {
   read: threadsIn,
   write: (scene, { value }) => ({ ...scene, threads: value }),
   parts: asRecords,
 };
 
-/** The titles alone, one a line, as members write them. */
+/** The titles alone, one a line, as members edit them. */
 export const threadLines: StoredField<string> = {
   read: (scene) => asLines.to(asRows(threadsIn(scene))),
   parts: asLines,
@@ -55,8 +55,9 @@ export const threadLines: StoredField<string> = {
 };
 
 /**
- * The threads of these lines: each keeps the record of the thread that it names. One that was only reworded, in `mine`,
- * keeps that of the line which stood in its place `before`, unless another line has it.
+ * Turns lines back into threads. A line with the title of a known thread keeps that thread's record. So does a line
+ * that the member has reworded: it takes the record of the line that was in its place. `before` has the lines as they
+ * were, `mine` as the member has left them.
  */
 export function threadsOf(lines: string, records: readonly StoryThread[], before = lines, mine = lines): StoryThread[] {
   const free = [...records];
@@ -74,7 +75,7 @@ export function threadsOf(lines: string, records: readonly StoryThread[], before
 
 export const ALREADY_LISTED = "This thread is already listed.";
 
-/** Threads go by their titles, so a second one of the same would be lost among them. */
+/** Threads are told apart by their titles. So the member can't add a second one with the same title. */
 export function refuseRepeated(before: string, mine: string): void {
   const repeated = (text: string) => linesOf(text).filter((title, at, titles) => titles.indexOf(title) < at);
   const known = repeated(before);

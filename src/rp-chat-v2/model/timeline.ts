@@ -7,7 +7,7 @@ export const whenOf = ({ date, phase }: Pick<RpTimelineEvent, "date" | "phase">)
 
 export const newEvent = (id: string): RpTimelineEvent => ({ id, title: "", text: "", source: "manual" });
 
-/** A date or time that the member corrects leaves a trace in the story's past. */
+/** Adds an event to the timeline when the member has corrected the story's date or time. */
 export function noteTimeCorrection(data: RpData, before: StoryDate): void {
   const isSameDay = dateInWords(before) === dateInWords(data.date);
   const [was, is] = [before, data.date].map((date) =>

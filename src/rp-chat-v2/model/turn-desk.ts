@@ -14,8 +14,20 @@ import { wholeAnswer } from "./whole-answer";
 export const MAY_STILL_FINISH = "A reply may still finish saving. Wait for the request to finish before retrying.";
 
 /**
- * What goes on beside the story: the request that runs, what failed last, and whether a reply that seemed to fail has
- * been stored after all. Every read of the open RP comes through here.
+ * Keeps track of what is being done to the open RP. `OpenStory` has the story itself. The desk knows which request is
+ * running (`active`), what has failed, and what Retry would repeat (`lastAction`).
+ *
+ * Most of it deals with replies whose request seemed to fail. The service may have stored them all the same, and only
+ * the story can tell (see attempts.ts). This is what happens to a request for a reply:
+ *
+ * 1. `attempt` decides whether it is a new one, or repeats the last one and has to keep its id.
+ * 2. `ask` remembers it, also on the device, before it is sent.
+ * 3. If the answer arrives, `answered` shows the reply, and `confirm` clears the composer.
+ * 4. If not, the attempt stays. Each time the story is read again, `findReply` looks for the reply in it, and confirms
+ *    the attempt as soon as it is there.
+ *
+ * After a failure the stored story may have changed without this page having seen it. Then `behind` is true, and the
+ * story has to be read before anything is added to it.
  */
 export class TurnDesk {
   opened = false;
@@ -25,15 +37,16 @@ export class TurnDesk {
   lastAction: LastAction | null = null;
   /** The stored story may have changed without this page having seen it. */
   behind = false;
-  /** The deletion, or the repeated change, that is on its way. What is said meanwhile comes after it. */
+  /** The deletion, or the change repeated by Retry, that is being sent. A message has to wait for it. */
   cutting: Promise<unknown> | null = null;
-  /** The reply of the latest turn with which the service is known to continue the story. */
+  /** The reply of the latest turn that is selected on the service. The story continues from it. */
   chosen: string | null = null;
 
-  /** The last request for a reply that has no answer yet. It outlasts the page. */
+  /** The last request for a reply whose outcome isn't known yet. */
   #attempt: ReplyAttempt | null = null;
+  /** The id of the last request whose reply is known to be stored. */
   #confirmed = "";
-  /** The last request that ended without the service's word. */
+  /** The id of the last request that ended without an answer: it may have been carried out. */
   #unheard = "";
 
   constructor(
@@ -42,6 +55,7 @@ export class TurnDesk {
     readonly backend: RpBackend,
   ) {}
 
+  /** Runs a deletion or a repeated change. Messages that are sent in the meantime wait until it is done. */
   async cut<Result>(work: () => Promise<Result>): Promise<Result> {
     const cutting = work();
     this.cutting = cutting;
@@ -64,17 +78,15 @@ export class TurnDesk {
   }
 
   /**
-   * The same before something is added to the story. Until it has been read, nothing is: the latest turn here may not
-   * be its latest.
+   * Like `refresh`, but if it fails, nothing is added to the story before it has been read: the latest turn here may no
+   * longer be the latest one there.
    */
   catchUp(): Promise<void> {
     this.behind = true;
     return this.refresh();
   }
 
-  /**
-   * Opens an RP, together with what closed pages have left of it. Until it has been read, the one before stays open.
-   */
+  /** Opens an RP with everything that closed pages have left unsaved. The one before stays open until it is read. */
   async open(id: string, coming?: Promise<StoredRp>): Promise<void> {
     const leftOver = await this.story.leftOver(id);
     await this.queue.read(
@@ -111,7 +123,7 @@ export class TurnDesk {
     this.findReply();
   }
 
-  /** The reply is in the answer, so it shows before the story has been read again, however long that takes. */
+  /** Shows the reply at once. The answer has its `rows`, so there is no need to wait until the story is read again. */
   answered(asked: ReplyAttempt, rows: readonly Fields[]): void {
     this.story.hold(rows);
     this.queue.learnt();
@@ -119,7 +131,7 @@ export class TurnDesk {
     this.confirm(asked);
   }
 
-  /** After a failure only the story itself can tell what was stored. Without a connection it has to wait. */
+  /** Reads the story to find out what was stored. If that fails, too, it is read before the next request. */
   async lookAgain(): Promise<void> {
     await this.refresh().catch(() => {
       this.behind = true;
@@ -131,24 +143,25 @@ export class TurnDesk {
     this.lastAction = action;
   }
 
+  /** Decides, after a request has failed, whether its attempt can be repeated. */
   unconfirmed(asked: ReplyAttempt, failure: unknown): void {
     if (!wasRefused(failure)) this.#unheard = asked.requestId;
     if (!wasRefused(failure) || !this.#attempt) return;
     const isRepeated = asked.requestId === this.#unheard || isToldAlready(asked);
-    // Turned down at its first try, and not stored, it is nothing that another page has to wait for.
+    // It was refused at the first try, so nothing of it can arrive later: the next page needn't know of it.
     if (!isRepeated && outcomeOf(this.#attempt, this.story.rp.turns) === "open") this.story.attempt = null;
     if (!isRepeated || !refusedTheRequest(failure)) return;
-    // The service takes no request twice: a reply is asked for anew, and one to a message that the story
-    // holds by itself.
+    // The service refuses to take the same request twice. So this attempt is given up, unless its message may still
+    // arrive, and Retry makes a new one. If the message is stored already, the new one asks only for the reply.
     const isMessage = this.#attempt.kind === "user";
     if (isMessage && !isToldAlready(this.#attempt)) return;
     this.#wait(null);
-    // The one that it has may still be written. Before another is asked for, the story tells.
+    // The first request may still be running on the service. So the story is read before another one is sent.
     this.behind = true;
     if (isMessage) this.lastAction = { does: "reply", kind: "ai", content: "" };
   }
 
-  /** A message that failed and was changed in the composer since is sent anew, and not repeated. */
+  /** Whether the member has changed the message that failed: then Retry would send the old text. */
   get isReworded(): boolean {
     const { lastAction } = this;
     if (lastAction?.does !== "reply" || lastAction.kind !== "user") return false;
@@ -162,8 +175,11 @@ export class TurnDesk {
   }
 
   /**
-   * A message that is said again is the same request, whatever has been told since: it may still be on its way. So is
-   * any other reply, and a first one to the message that was sent with it, as long as the story hasn't gone on.
+   * Returns the attempt for a request: the last one, if this repeats it, or else a new one.
+   *
+   * The same message is always a repeat, even if the story has gone on, since the first try may still arrive. A request
+   * without a message is only a repeat as long as the latest turn is the same. That includes asking for the reply to a
+   * message which the last attempt has stored without one.
    */
   attempt(kind: TurnKind, content: string, newId: () => string): ReplyAttempt {
     const { turns } = this.story.rp;
@@ -175,7 +191,7 @@ export class TurnDesk {
     return newAttempt(kind, content, newId(), turns);
   }
 
-  /** From now on the story may come to hold what this attempt asks for. */
+  /** Remembers an attempt that is about to be sent, with the hidden commands that go with it. */
   ask(attempt: ReplyAttempt): ReplyAttempt {
     const asked = { ...attempt, commands: this.story.data.commands.map(({ id }) => id) };
     this.#wait(asked);
@@ -187,7 +203,6 @@ export class TurnDesk {
     this.story.attempt = attempt;
   }
 
-  /** The request whose outcome is still unknown. */
   get unanswered(): ReplyAttempt | null {
     return this.#attempt;
   }
@@ -196,11 +211,11 @@ export class TurnDesk {
     return this.#confirmed === requestId;
   }
 
-  /** The reply is stored: what was sent with it has done its work, and only that. */
+  /** Notes that the reply is stored. Removes what was sent from the composer and the commands, but nothing newer. */
   confirm(attempt: ReplyAttempt): void {
     const { kind, content, requestId, commands } = attempt;
     const { data } = this.story;
-    // What follows a message that was told already may begin with the same words.
+    // If the message was in the story already, the composer has the next one. That may begin with the same words.
     const isNext = isToldAlready(attempt) && !holdsSent(data.draft, content);
     this.#confirmed = requestId;
     this.#wait(null);
@@ -210,7 +225,7 @@ export class TurnDesk {
     if (this.lastAction === null || this.lastAction.does === "reply") this.succeed();
   }
 
-  /** Compares the last request without an answer with the story as it is now. */
+  /** Checks whether the story, as it was just read, has the reply whose outcome isn't known yet. */
   findReply(): void {
     const attempt = this.#attempt;
     if (!attempt) return;
@@ -221,14 +236,14 @@ export class TurnDesk {
       if (attempt.kind === "user" && !isToldAlready(attempt)) this.#forgetDraft(attempt.content);
       this.#wait({ ...attempt, now: seenIn(turns) });
     }
-    // Asked for again, it would bring back what was deleted.
+    // What it was meant for has been deleted. Another try would bring that back.
     if (outcome === "open" && isPointless(attempt, turns)) {
       this.#wait(null);
       if (this.lastAction?.does === "reply") this.succeed();
     }
   }
 
-  /** Words that the story holds needn't wait in the composer; any others were typed since. */
+  /** Removes a sent message from the composer once it is in the story. What was typed since stays. */
   #forgetDraft(sent: string): void {
     const { data } = this.story;
     data.draft = typedSince(data.draft, sent);

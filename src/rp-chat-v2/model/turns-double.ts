@@ -2,7 +2,9 @@ import type { RpTurn, RpVariant } from "./types";
 
 type TurnInWords = Partial<RpTurn> & { says?: string; replies?: readonly string[] };
 
-/** Turns in a few words: `t1` with the prompt `t1:u` and the replies `t1:0`, `t1:1`. All but the last are committed. */
+/**
+ * Makes turns: `t1` with the message `t1:u` and the replies `t1:0`, `t1:1`, and so on. All but the last are committed.
+ */
 export const turnsOf = (...turns: TurnInWords[]): RpTurn[] =>
   turns.map(({ says, replies = ["Yes."], ...rest }, at) => {
     const id = rest.id ?? `t${at + 1}`;

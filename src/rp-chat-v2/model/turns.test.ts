@@ -49,7 +49,7 @@ test("every turn but the latest is settled", () => {
   expect(savedTurns([])).toEqual([]);
 });
 
-test("reading a story takes as long as the story, not its square: this one would never end", () => {
+test("the time to read a story grows with its length, not with the square: then this test would never end", () => {
   const rows = Array.from({ length: 50_000 }, (_, at) => [user(`u${at}`), reply(`r${at}`, `u${at}`)]).flat();
   expect(savedTurns(rows)).toHaveLength(50_000);
 });

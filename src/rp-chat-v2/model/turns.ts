@@ -3,8 +3,10 @@ import type { StoredRp } from "../../service/playing";
 import type { RpTurn, RpTurnBundle, RpVariant } from "./types";
 
 /**
- * The exchanges of a story, from its message rows in story order. A reply names the message it answers, or shares a
- * key with it; a reply by itself goes on with the story and opens a turn of its own.
+ * Groups the message rows of a story, in their order, into turns: a message of the member and the replies to it. A
+ * reply names its message (`parent_message_id`), or shares a key with it (`turn_group`). A reply that does neither
+ * answers the message before it. If that one has a reply already, the AI has continued the story, in a turn without a
+ * message.
  */
 export function savedTurns(rows: readonly Fields[]): RpTurn[] {
   const turns: OpenTurn[] = [];
@@ -25,7 +27,7 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
     } else if (row.role === "assistant") {
       const last = turns.at(-1);
       const chosen = row.is_selected !== false;
-      // Another reply may have been chosen in place of the one that opened the turn.
+      // A reply that isn't selected can also begin a turn, if the selected one was written in place of it.
       const goesOn =
         last && !parent && !group && (chosen ? last.variants.length > 0 : last.chosen && chosenFrom.has(id));
       turn = turnOf.get(parent) ?? turnOf.get(group) ?? (last && !goesOn ? last : opened(null));
@@ -50,7 +52,7 @@ interface OpenTurn {
   chosen: string | null;
 }
 
-/** Everything that a chosen reply descends from. Parents stand before their replies, so one way back is enough. */
+/** The ids of all rows that lead to a selected reply. Parents come before their replies, so one pass is enough. */
 function ancestorsOfChosen(rows: readonly Fields[]): Set<string> {
   const ancestors = new Set<string>();
   for (const row of rows.toReversed()) {
@@ -71,8 +73,9 @@ export const holdsMessage = (turns: readonly RpTurn[], messageId: string): boole
   turns.some(({ prompt, variants }) => prompt?.id === messageId || variants.some(({ id }) => id === messageId));
 
 /**
- * The story's message rows with those that a request was answered with: a repeated one answers some that are there
- * already. Of the `latest` turn another reply may have been chosen since they were read.
+ * Adds the rows of an answer to the story's message rows. The answer to a repeated request can have rows that are there
+ * already; these are replaced. `latest` is the latest turn as it is shown now: the member may have chosen another reply
+ * since the rows were read.
  */
 export function withAnswered(messages: readonly Fields[], rows: readonly Fields[], latest?: RpTurn): Fields[] {
   const answered = new Map(rows.map((row) => [row.id, row]));

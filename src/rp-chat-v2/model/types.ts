@@ -7,7 +7,7 @@ import type { Store } from "../../kit/storage";
 import type { Seen } from "./attempts";
 import type { Presence, RpData } from "./story-data";
 
-/** The exchanges of the open RP. A read, a choice or an edit puts a new bundle in place of the old one. */
+/** The turns of the open RP. A read, a choice or an edit replaces the whole bundle. */
 export interface RpTurnBundle {
   readonly id: string;
   readonly owner: string;
@@ -23,11 +23,11 @@ export interface RpTurnBundle {
 
 export interface RpTurn {
   readonly id: string;
-  /** Null when the AI continued without a message of the member. */
+  /** The member's message. Null if the AI continued without one. */
   readonly prompt: {
     readonly id: string;
     readonly content: string;
-    /** What the persona was called by then. */
+    /** The persona's name at that time. */
     readonly sentAs?: string;
   } | null;
   readonly promptRevision: number;
@@ -42,12 +42,12 @@ export interface RpVariant {
   readonly content: string;
   readonly promptRevision: number;
   readonly events: readonly Fields[];
-  /** The service's own row, in a story that comes from there. */
+  /** The row as the service has it. A story that is kept in the browser has none. */
   readonly raw?: Fields;
 }
 
 export interface ControllerState {
-  /** The last three are those of a story that is kept in the browser. */
+  /** The last four occur only in a story that is kept in the browser. */
   readonly phase:
     | "closed"
     | "provisional"
@@ -68,7 +68,7 @@ export interface RpController {
   readonly state: ControllerState;
   /** The request that is running. */
   readonly active: RunningRequest | null;
-  /** What was sent without an answer, and has to be repeated as it was. */
+  /** A request that got no answer, and has to be repeated unchanged. */
   readonly pendingContinuation: { readonly kind: TurnKind; readonly content: string } | null;
   latest(): RpTurn | undefined;
   generationView(): { turnId: string | undefined; kind: "typing" | "candidate"; showCandidate: boolean };
@@ -80,13 +80,13 @@ export interface RpController {
 
 export interface RunningRequest {
   readonly id: string;
-  /** The member's words that are on their way. They stay in the draft until they are saved. */
+  /** The member's message that is being sent. It stays in the draft until it is saved. */
   readonly message: string;
-  /** The ids of the hidden commands that go with it. */
+  /** The ids of the hidden commands that are sent with it. */
   readonly commands?: readonly string[];
 }
 
-/** The member's message, one more reply to the latest turn, or a reply without a message. */
+/** A message of the member ("user"), another reply to the latest turn, or a reply without a message ("ai"). */
 export type TurnKind = "user" | "regenerate" | "ai";
 
 export interface AutofillResult {
@@ -96,25 +96,25 @@ export interface AutofillResult {
 }
 
 /**
- * One saved RP. Listen with `on`; read `data`, `rp` and `controller.state` afresh each time, since a read of the RP
+ * One saved RP. Listen to changes with `on`. Don't hold on to `data`, `rp` or `controller.state`: each read of the RP
  * replaces them.
  */
 export interface ConnectedRpModel {
   readonly words: StoryWords;
-  /** The story lives in this browser alone: there is no service to take pictures, or to lend characters. */
+  /** The story is kept in this browser only. Pictures can't be uploaded, nor characters taken from the account. */
   readonly isLocal: boolean;
-  /** Who opened it. */
+  /** The member who has opened it. */
   readonly memberId: string;
   readonly activeId: string;
   readonly bundle: LoadedRp;
   readonly rp: RpTurnBundle;
   readonly data: RpData;
   readonly controller: RpController;
-  /** The forms and editors that are being saved, by the names under which their words wait. */
+  /** The forms and editors that are being saved, by the names of their drafts in `data.formDrafts`. */
   readonly saving: Set<string>;
-  /** A message that the story holds and the draft still keeps, until it has its reply. */
+  /** A message that is in the story already, but stays in the draft until it has its reply. */
   readonly unanswered?: string;
-  /** What failed was a message, and the draft has other words by now: Retry would send the old ones. */
+  /** A message failed, and the member has changed it in the composer since. Retry would send the old text. */
   readonly isReworded?: boolean;
 
   /** Reads the RP for the signed-in member. Fails with the sentence to show. */
@@ -125,7 +125,7 @@ export interface ConnectedRpModel {
   reconcile(): Promise<void>;
   /** Opens another RP; with the id of the open one, reads it again and drops what was not saved. */
   open(id: string): Promise<void>;
-  /** Begins a story of its own. Fails where a new RP begins with a scenario and a Persona. */
+  /** Begins a new story. Only for stories in the browser: a saved RP begins with a scenario and a Persona. */
   start(date?: { mode: string; era: string }): Promise<void>;
 
   set<Field extends keyof RpData, Given extends RpData[Field]>(
@@ -133,22 +133,23 @@ export interface ConnectedRpModel {
     value: Given & Known<RpData[Field], Given>,
   ): void;
   /**
-   * Writes what changed since the last confirmed state. Fails with the sentence to show; with `SavedLater` when there
-   * is no connection: then the changes are kept on this device, and go by themselves once it is back.
+   * Saves what has changed since the last confirmed state. Fails with the sentence to show. Without a connection it
+   * fails with `SavedLater`: the changes are kept on this device, and are saved by themselves once it is back.
    */
   save(): Promise<true>;
   /**
-   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above; `words` has the sentence
-   * for each. When it is refused, just this change is taken back, row by row, whatever else has changed since.
+   * Makes one change and saves it. Returns "later" if there is no connection: the change is kept and saved by itself,
+   * so don't make it again. `words` has a sentence for each outcome. If the service refuses the change, it is undone,
+   * and anything that was changed in the meantime stays.
    */
   change(make: (data: RpData) => void): Promise<"saved" | "later">;
-  /** Settles when nothing is being saved any more: wait for it before anybody else writes to this RP. */
+  /** Settles when nothing is being saved any more. Wait for it before you write to this RP in another way. */
   written(): Promise<void>;
   /** Whether the server has confirmed every change. */
   readonly isSaved: boolean;
-  /** Whether a change of the member is kept here until it can be saved. One that was taken back is not. */
+  /** Whether a change is kept here until it can be saved. A change that was refused is undone, and doesn't wait. */
   readonly isWaiting: boolean;
-  /** Keeps on this device whatever would be lost with the page, and returns whether it could. */
+  /** Keeps everything on this device that would be lost with the page. Returns whether there was room for it. */
   keepUnsaved(): boolean;
   /** Keeps what is typed and not yet sent or submitted. Never fails. */
   persist(): void;
@@ -159,22 +160,22 @@ export interface ConnectedRpModel {
   putManualFact(key: string, value?: unknown): void;
 
   /**
-   * True when the reply is saved and read; else `controller.state.error` says why not. A story in the browser fails
-   * when the step isn't possible now.
+   * Asks for a reply. Returns true when it is saved; otherwise `controller.state.error` says why not. A story that is
+   * kept in the browser throws if this step isn't possible now.
    */
   run(kind: TurnKind, content?: string): Promise<boolean>;
   /**
-   * Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. Fails when the story has
-   * gone on elsewhere, so that a change of its messages can't be repeated.
+   * Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. An edit, a deletion or a
+   * choice can't be repeated if the story has gone on elsewhere: then this throws.
    */
   retry(): Promise<boolean>;
-  /** What the button under the latest turn asks for: a message without a reply wants its first one, not another. */
+  /** What the button under the latest turn asks for: another reply, or the first one if the message has none yet. */
   freshReplyKind(): "regenerate" | "ai";
   selectVariant(id: string): Promise<void>;
   editLatest(actor: "user" | "ai", content: string): Promise<boolean>;
   /**
-   * Only as long as the story hasn't gone on since the member was asked. `counted` is the latest turn that they saw
-   * then, or else the one that they see now.
+   * Deletes a message and all that follow it. Throws if the story has gone on since the member was asked: they would
+   * lose messages that they haven't seen. `counted` is the latest turn that they saw then, by default the one of now.
    */
   deleteFrom(messageId: string, counted?: Seen): Promise<true>;
   /** Copies the RP up to a turn (the latest by default) and opens the copy. */
@@ -185,42 +186,42 @@ export interface ConnectedRpModel {
   exportBackup(): Fields;
   /** The backup as it can be restored. Fails with the sentence to show. */
   validateBackup(file: unknown): Fields;
-  /** Opens the backup as a story of its own, and answers its id. */
+  /** Opens the backup as a new story, and returns its id. */
   restoreBackup(backup: unknown): Promise<string>;
 }
 
-/** What a build says of where its stories are kept. */
+/** The sentences that depend on where stories are kept: on the service, or in the browser. */
 export interface StoryWords {
   saved: string;
-  /** Of changes that wait for the connection. */
+  /** For changes that wait for the connection. */
   later: string;
   entrySaved: string;
   /** The question before these messages are deleted. `candidates` counts all saved replies among them, shown or not. */
   deletionQuestion(gone: { visible: number; candidates: number }): string;
   deleted: string;
-  /** What the button of an edited message says, and what became of an edited reply. */
+  /** The button that saves an edited message, and the notice after a reply was edited. */
   saveEdit: string;
   replyEdited: string;
-  /** The question before a story is copied, and what became of it. */
+  /** The question before a story is copied, and the notices afterwards. */
   copyQuestion: string;
   copied: string;
   partlyCopied: string;
   reloaded: string;
 }
 
-/** A value without fields that the story doesn't know: they would be lost at the next read. */
+/** A value with fields that the story doesn't know doesn't compile. They would be lost at the next read. */
 type Known<Value, Given> = Exclude<keyof Given & string, keyof Value> extends never ? unknown : never;
 
 /** The changes are kept on this device, since there is no connection. */
 export class SavedLater extends Error {}
 
-/** What the model works with. Only `rpId` and `backend` are the page's to choose; the others have their defaults. */
+/** What the model works with. A page only gives `rpId` and `backend`. The others have defaults, which tests replace. */
 export interface RpModelPartners {
   backend: RpBackend | undefined;
   rpId: string | null | undefined;
   /** Where the composer's text is kept in this tab; null keeps it nowhere. */
   storage?: Store | null;
-  /** Where changes wait that the server hasn't confirmed, and words that outlast the tab. */
+  /** Where unconfirmed changes and typed words are kept, so that they outlast the tab. */
   device?: LastingStore;
   /** Tells which other pages are still open. */
   pages?: OpenPages;
@@ -232,17 +233,17 @@ export interface RpModelPartners {
   atPause?: (work: () => void) => void;
   /** Does the work some time after the last save. */
   onceSaved?: (work: () => void) => void;
-  /** Keeps the saves of other tabs apart from those of this one. */
+  /** Runs the work when no other tab of this browser is running work of the same name. */
   oneAtATime?: <Result>(name: string, work: () => Promise<Result>) => Promise<Result>;
-  /** Hears how an autofill job goes. */
+  /** Called with a sentence for each step of an autofill job. */
   onJob?: (message: string) => void;
 }
 
 export type RpBackend = Pick<Backend, "requireUser" | "edge" | "rpc" | "generate">;
 
-/** Watches over what must not fail unnoticed. Each runs the work and passes its result on. */
+/** Reports failures that must not go unnoticed. Each method runs the work and returns its result. */
 export interface RpHealth {
-  /** Done only when the work comes to true. */
+  /** Counts as a failure unless the work returns true. */
   turn(operation: "send" | "reroll" | "continue", work: () => Promise<boolean>): Promise<boolean>;
   /** The work returns whether the draft was kept. */
   draft(work: () => boolean): boolean;

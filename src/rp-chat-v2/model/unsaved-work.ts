@@ -11,12 +11,23 @@ import { identified } from "./rows";
 import type { StoryState } from "./story-data";
 import { readStory, WRITABLE } from "./story-state";
 
-/** Changes that the service hasn't confirmed yet, each field whole. */
+/**
+ * Keeps unsaved changes of an RP on this device, so that they aren't lost with the page.
+ *
+ * Each page writes them under a key of its own, made of the member, the RP and the page. So tabs don't overwrite one
+ * another, and another member who signs in on this device never sees them. As long as a page is open, it saves its own
+ * changes. Once it is closed, the next page that opens the RP takes them over and saves them.
+ *
+ * The story may have changed by then, so that page has to merge. It needs to know what the story was like before the
+ * changes (`base`), what the member has made of it (`mine`), and what was sent already and may have arrived (`saves`).
+ */
+
+/** What a page hasn't saved yet. Fields without a change are left out. */
 export interface UnsavedWork {
-  /** As the service last confirmed them, and as the member has them. */
+  /** The fields as the service last confirmed them, and as the member has them. */
   base: Partial<StoryState>;
   mine: Partial<StoryState>;
-  /** Without an answer, or so lately that another device may still write over them once the page is closed. */
+  /** Saves that may be missing from the story: unanswered ones, and recent ones that could still be overwritten. */
   saves: readonly OwnSave[];
 }
 
@@ -24,21 +35,17 @@ const NOTHING: UnsavedWork = { base: {}, mine: {}, saves: [] };
 const NOTHING_KEPT = JSON.stringify(NOTHING);
 
 export interface UnsavedWorks {
-  /** Where this member's pages that are closed by now left what they could not save of the RP. */
+  /** Finds the changes of the RP that this member's closed pages have left. Returns their keys on the device. */
   leftOver(rpId: string): Promise<string[]>;
-  /** What each has left there. From now on it is this page's to save, and to keep. */
+  /** Takes the changes with these keys off the device. From now on this page has to save them, or keep them again. */
   takeUp(places: readonly string[]): UnsavedWork[];
-  /** Returns whether nothing would be lost with the page. */
+  /** Returns whether the device has them, so that nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
 
-/** Where a member's unsaved changes of an RP are kept, followed by the name of the page that made them. */
+/** How the keys of a member's unsaved changes of an RP begin. The name of the page that made them follows. */
 export const unsavedPlaces = (member: string, rpId: string): string => `rerozora.unsaved.${member}.${rpId}.`;
 
-/**
- * On the device, so that it outlasts the page. Each page keeps its own, under its member's name: tabs don't overwrite
- * one another, and whoever signs in next finds nothing. As long as a page is open, its changes are its own to save.
- */
 export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: () => string): UnsavedWorks {
   const page = newId();
   const ownPlace = (rpId: string) => unsavedPlaces(member(), rpId) + page;
@@ -76,7 +83,7 @@ export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: (
       ];
     },
     takeUp(places) {
-      // Another tab that opens at the same moment may have been first.
+      // Another tab that opened at the same moment may have taken them already.
       const left = places.filter((place) => device.read(place) !== null);
       const works = left.map((place) => readJson(device, place, readWork));
       for (const place of left) clear(place);
@@ -85,7 +92,10 @@ export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: (
   };
 }
 
-/** A field that one of the saves has sent is there also where it is saved by now: it may have to go again. */
+/**
+ * What has to be kept of these two versions of the story: the fields in which they differ, and the fields that one of
+ * the `saves` has sent. Those are kept even if they are saved by now, since they may have to be sent again.
+ */
 export function unsavedIn(synced: StoryState, data: StoryState, saves: readonly OwnSave[]): UnsavedWork {
   const stories = [synced, data, ...saves.flatMap(({ before, after }) => [before, after])];
   const versions = stories.map((story) => ({ story, kept: {} }));
@@ -105,8 +115,8 @@ export function unsavedIn(synced: StoryState, data: StoryState, saves: readonly 
 }
 
 /**
- * Of long lists only rows that differ are kept, since the device has little room. A merge leaves the others as the
- * story has them.
+ * Leaves out the rows that are the same in all versions, since the device has little room. A merge needs only the
+ * others: rows that it isn't given stay as the story has them.
  */
 function withoutCommonRows(versions: readonly unknown[]): readonly unknown[] {
   if (versions.every(areRows)) {
@@ -114,7 +124,7 @@ function withoutCommonRows(versions: readonly unknown[]): readonly unknown[] {
     const common = new Set<string>();
     for (const [id, row] of first) if (others.every((rows) => sameJson(rows.get(id), row))) common.add(id);
     const rest = versions.map((rows) => rows.filter(({ id }) => !common.has(id)));
-    // Where no row differs, their order does.
+    // If no row differs, the order does, and takes the whole lists to tell.
     return rest.some((rows) => rows.length > 0) ? rest : versions;
   }
   if (!versions.every(isRecord) || !versions.every((each) => Object.values(each).every(areRows))) return versions;
@@ -125,7 +135,7 @@ function withoutCommonRows(versions: readonly unknown[]): readonly unknown[] {
   return versions.map((_version, at) => Object.fromEntries(names.map((name, place) => [name, lists[place]?.[at]])));
 }
 
-/** A field that an earlier version of the app kept in another form is left out. */
+/** Reads what a page has kept. Fields that an earlier version of the app kept in another form are left out. */
 function readWork(value: unknown): UnsavedWork {
   const work = recordOf(value);
   const base = withDetailsApart(recordOf(work.base));
@@ -158,7 +168,10 @@ const readSave = ({ before, after, type, names, at, counts }: Fields): OwnSave =
   counts: counts === true,
 });
 
-/** An earlier version didn't keep its saves. Any of its changes may have been sent, some in other words. */
+/**
+ * An earlier version of the app didn't keep its saves. Any of its changes may have been sent, so they are read as one
+ * save without an answer. `sent` has the texts that the member has changed again since they were sent.
+ */
 const sentBefore = ({ sent }: Fields, before: Fields, mine: Fields): OwnSave =>
   readSave({ before, after: { ...mine, ...withDetailsApart(recordOf(sent), mine) } });
 

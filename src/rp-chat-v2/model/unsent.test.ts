@@ -42,12 +42,12 @@ test("of two closed pages' messages, the one that may still arrive keeps its req
   });
 });
 
-test("a closed page's message keeps its request also where another page had asked for a reply", () => {
+test("a closed page's message keeps its request, even if another page had asked for a reply", () => {
   const asked: Unsent = { ...typed(""), attempt: newAttempt("regenerate", "", "again", before) };
   expect(joinedUnsent([asked, sent("I wait.")], before).attempt).toMatchObject({ content: "I wait." });
 });
 
-test("the forms of several pages come back as one, or one after the other where they say something else", () => {
+test("the forms of several pages come back as one, or one after the other if their texts differ", () => {
   const left: Unsent["forms"][] = [
     { scene: { location: "The mill" }, "event/": { title: "The storm" } },
     { scene: { threads: "Find the key" }, "event/": { title: "The wedding", text: "In May." } },

@@ -3,7 +3,7 @@ import { outcomeOf, type ReplyAttempt } from "./attempts";
 import type { RpCommand, RpData } from "./story-data";
 import type { RpTurn } from "./types";
 
-/** What a page has of a story that hasn't arrived there, and the request that may still take it along. */
+/** What was typed on a page and hasn't arrived in the story, and the request that may still bring it there. */
 export interface Unsent {
   draft: string;
   forms: RpData["formDrafts"];
@@ -12,8 +12,9 @@ export interface Unsent {
 }
 
 /**
- * What several pages left, as one. A page goes on with one request, best with one that may still bring a message. The
- * others are settled here: what the story holds by now has arrived, and the rest are words like any others.
+ * Joins what several closed pages have left. The new page can only wait for one of their requests, preferably for one
+ * with a message that may still arrive. For the other pages, words that are in the story already are dropped, and the
+ * rest goes back to the composer.
  */
 export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
   const first = (outcome: string, among = left) =>
@@ -31,11 +32,14 @@ export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]):
   };
 }
 
-/** Follows the name of a form whose words wait for the next page that finds none under that name. */
+/**
+ * Added to a form's name if another page has left different words for the same form. They wait under that name until a
+ * later page finds no others.
+ */
 const AFTER = "\n";
 
 /**
- * Where two pages have typed something else into the same field, the first one's form comes back before the other's.
+ * Joins the forms of several pages. If two of them have different words in a field, the first page's form comes first.
  */
 export function joinedForms(left: readonly Unsent["forms"][]): Unsent["forms"] {
   const all: Unsent["forms"] = {};

@@ -1,14 +1,17 @@
 import { isRecord } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
 
-/** An answer may lack a part of the story that was there `before`. A save over it would empty the rest. */
+/**
+ * The documents that are missing in an answer, although the story had them `before`. If they were taken for empty, the
+ * next save would delete their content.
+ */
 const missingIn = ({ state }: StoredRp, before: StoredRp) =>
   Object.entries(before.state).filter(([type, document]) => isRecord(document) && !isRecord(state[type]));
 
 export const isWhole = (read: StoredRp, before: StoredRp): boolean =>
   missingIn(read, before).length === 0 && (read.memories !== undefined || before.memories === undefined);
 
-/** What the answer lacks is as it was. */
+/** Fills in what the answer lacks with what was there before. */
 export const wholeAnswer = (read: StoredRp, before: StoredRp): StoredRp => ({
   ...read,
   memories: read.memories ?? before.memories,

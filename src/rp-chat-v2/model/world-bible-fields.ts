@@ -4,8 +4,8 @@ import { readCastMember, readEntry, rows, storedCastMember, storedEntry } from "
 import type { BibleEntry, RpTimelineEvent } from "./story-data";
 
 /**
- * What the World Bible document keeps. Cast and timeline stand in two of its lists and have screens of their own, whose
- * word counts more and which are therefore written last.
+ * The fields of the World Bible document. The cast and the timeline are two of its lists, but have screens of their own
+ * as well. They are written last, so that a change from those screens wins.
  */
 export const WORLD_BIBLE = {
   bible: Object.fromEntries(
