@@ -7,7 +7,7 @@ import type { ActivityKind } from "../features/vesk-activity/records";
 import { identified } from "../model/rows";
 import { peopleOf } from "./people";
 
-/** The log of the story engine, as the story has it. */
+/** The log of what has changed in the story, by the AI or by the member. */
 export const activityHost: Mount = (app, place) => {
   activityModule();
   const module = mountVeskActivity(place, {
@@ -36,7 +36,7 @@ const dataOf = ({ model: { data } }: RpChatApp) => {
   return { people: peopleOf(data), events: identified(data.activity, "activity").map((row) => eventOf(row, cast)) };
 };
 
-/** By the words of a row's type; the first that fits counts. */
+/** Finds the kind of a log entry by the words in its type. The first match counts. */
 const KINDS: readonly (readonly [words: RegExp, kind: ActivityKind])[] = [
   [/knowledge|theor/i, "knowledge"],
   [/memor/i, "memory"],

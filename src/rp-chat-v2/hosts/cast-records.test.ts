@@ -42,7 +42,7 @@ const first = (data: RpData): CastMember => {
   return member;
 };
 
-it("people come with the picture they brought, and with what they are linked to", () => {
+it("characters are shown with the picture that they came with, and with their links", () => {
   expect(shown(story())).toMatchObject([
     {
       identityId: "ines",
@@ -58,7 +58,7 @@ it("people come with the picture they brought, and with what they are linked to"
   ]);
 });
 
-it("somebody renamed stays in the scene and in the memories that know their former name", () => {
+it("a renamed character stays in the scene, and in the memories that have their former name", () => {
   const memories = [{ id: "m", who_remembers: ["Ines"] }];
   const characters = [{ id: "c1", name: "Ines" }];
   const scene = { present: ["Ines"] };
@@ -71,11 +71,11 @@ it("somebody renamed stays in the scene and in the memories that know their form
   const data = { ...readStory(stored), formDrafts: {} } as RpData;
   expect(shown(data)).toMatchObject([{ name: "Agnes", presence: "present", links: { memories: 1 } }]);
   expect(memoriesIn(data)).toMatchObject([{ whoRemembers: ["c1"] }]);
-  // Somebody new has the name by now.
+  // The present name counts first, since another character may have the former one now.
   expect(presenceIn({ ...scene, offscreen: ["Agnes"] }, data.cast[0] ?? {})).toBe("offscreen");
 });
 
-it("only what was changed is laid over the character, whose other words may have changed since", () => {
+it("a save only changes what the member has changed, since another device may have changed the rest", () => {
   const data = story();
   const previous = first(data);
   expect(() => saveMember(data, { ...previous, name: " wren " }, previous)).toThrow("That character already exists");
@@ -88,7 +88,7 @@ it("only what was changed is laid over the character, whose other words may have
     species: "human",
     revision: 3,
   });
-  // The other device has the same editor open, and knows nothing of these words.
+  // Another device has had the same editor open since before this change.
   expect(() => saveMember(data, { ...previous, notes: "Rested." }, previous)).toThrow("Reopen before saving.");
   saveMember(data, { ...first(data), notes: "Rested." }, first(data));
   expect(data.cast[0]?.notes).toBe("Rested.");
@@ -98,7 +98,7 @@ it("only what was changed is laid over the character, whose other words may have
 });
 
 test.each(["https://pictures.example/new.webp", ""])(
-  "a picture changed to %j hides the one they brought",
+  "a picture changed to %j hides the one that the character came with",
   (portrait) => {
     const data = story();
     const previous = first(data);
@@ -107,7 +107,7 @@ test.each(["https://pictures.example/new.webp", ""])(
   },
 );
 
-it("what their sheet says is written on, and stays empty once it was emptied", () => {
+it("texts from the character's sheet can be changed, and stay empty once they were emptied", () => {
   const data = story();
   const write = (words: Partial<CastMember>) => saveMember(data, { ...first(data), ...words }, first(data));
   const { profile } = first(data);
@@ -120,13 +120,13 @@ it("what their sheet says is written on, and stays empty once it was emptied", (
   expect(first(data).profile.background).toBe("Born on a raft.");
 });
 
-it("who is taken out keeps their name where others still speak of them", () => {
+it("a removed character keeps their name in the relationships of others", () => {
   const data = story();
   removeMember(data, first(data));
   expect([data.cast.map(({ id }) => id), data.relationships]).toMatchObject([["c2"], [{ aName: "Ines" }]]);
 });
 
-it("a character of the library comes into the cast once", () => {
+it("a character from the library is added to the cast only once", () => {
   const data = story();
   const character = { role: "", tags: [], description: "Maps.", image: "https://x.example/n.webp", ownedByUser: true };
   const chosen = [

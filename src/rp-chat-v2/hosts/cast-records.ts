@@ -10,9 +10,9 @@ import { identityOf } from "./people";
 import { refuseAtOdds } from "./since-opened";
 import { toldOf, withoutEmptied } from "./told-in-sheet";
 
-/** The story's cast as its module shows it, and what the member changed there on its way back. */
+/** Turns the story's cast into what its module shows, and the member's changes back into the story. */
 
-/** Whether the story knows; undefined where it doesn't say. */
+/** Whether a character is in the scene. Undefined if the story doesn't say. */
 type IsPresent = (character: CastCharacter) => boolean | undefined;
 
 const PRESENCES = new Map<boolean | undefined, Presence>([
@@ -21,7 +21,7 @@ const PRESENCES = new Map<boolean | undefined, Presence>([
 ]);
 
 export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
-  // The engine names people by their ids or by their names.
+  // Memories name people by their ids or by their names.
   const remembered = data.memories
     .filter(({ archived }) => !archived)
     .map(({ whoRemembers, participants }) => new Set([...whoRemembers, ...participants]));
@@ -61,7 +61,10 @@ const written = ({ name, role, notes, profile, lockFields, portrait }: Fields) =
   portrait: wordOf(portrait),
 });
 
-/** Lays what changed since `previous`, as it was opened, over the stored character. Fails with the sentence to show. */
+/**
+ * Merges what the member has changed since they opened the character (`previous`) into the stored one. Fails with the
+ * sentence to show.
+ */
 export function saveMember(data: RpData, incoming: CastMember, previous: CastMember): void {
   const stored = data.cast.find((member) => identityOf(member) === incoming.identityId);
   if (!stored) throw new Error("Character is no longer in this RP.");
@@ -81,7 +84,7 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
   if (portrait !== now.portrait) putPortrait(data, stored.id, portrait);
 }
 
-/** Every row that is this person leaves. */
+/** Removes every row of the cast that is this person. */
 export function removeMember(data: RpData, { identityId }: CastMember): void {
   const rows = data.cast.filter((member) => identityOf(member) === identityId);
   for (const { id } of rows) takeFromCast(data, id);
@@ -100,7 +103,7 @@ const LIBRARY_IDS = [
 export const isFromLibrary = (row: Fields, characterId: string): boolean =>
   LIBRARY_IDS.some((name) => wordOf(row[name]) === characterId);
 
-/** Puts characters of the library among the cast, each once. Where they are, the story will say. */
+/** Adds characters from the library to the cast, each only once. The story decides whether they are in the scene. */
 export function addFromLibrary(data: RpData, characters: readonly LibraryCharacter[]): void {
   for (const { id, name, role, description, image } of characters) {
     const source = String(id);

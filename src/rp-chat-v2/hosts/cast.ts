@@ -21,10 +21,10 @@ import { openCharacterStudio } from "./character-studio";
 import { changeStory, recordInAddress, saveInStory, typedWords } from "./host";
 import { identityOf } from "./people";
 
-/** As text; it stands for 2 MB. */
+/** In characters. A picture of 2 MB is about as long as text. */
 const LONGEST_PICTURE = 2_800_000;
 
-/** The story's cast; below its address, one character, where a screen has room for one alone. */
+/** The story's cast. On a small screen, each character is shown at an address of their own (`cast/…`). */
 export const castHost: Mount = (app, host, shown) => {
   castModule();
   const { model, navigate } = app;
@@ -96,7 +96,8 @@ export const castHost: Mount = (app, host, shown) => {
 const dataOf = ({ model }: RpChatApp) => ({ characters: castIn(model.data, model.present) });
 
 /**
- * Whom the member has chosen for this story on the page of their characters. They wait there until the story has them.
+ * Adds the characters that the member has chosen for this story on the page of their characters. The choice is kept in
+ * the tab until the story has them.
  */
 async function takeChosenCast(app: RpChatApp): Promise<void> {
   const chosen = readJson(tabStore, CHOSEN_CAST_KEY, recordOf);

@@ -19,13 +19,13 @@ import { isFromLibrary } from "./cast-records";
 
 export interface ChosenCharacter {
   characterId: string;
-  /** "later" without a connection: then it is kept on this device. */
+  /** "later" if there is no connection: then the change waits on this device. */
   outcome: "saved" | "later";
 }
 
 const UNCONFIRMED = "The server did not confirm the character was added.";
 
-/** Lets the member bring a character of the library into the story. Null when they choose none. */
+/** Lets the member add a character from the library to the story. Returns null if they choose none. */
 export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Promise<ChosenCharacter | null> {
   return new Promise((answer) => {
     let characters: readonly ContentItem[] = [];
@@ -43,7 +43,7 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
         answer(chosen);
       },
     });
-    // Back leads to another screen of the story, where nobody is to be chosen.
+    // Back leads to another screen of the story, which this dialog doesn't belong to.
     window.addEventListener("hashchange", () => !adding && dialog.close(), { signal: away.signal });
     const search = partOf<HTMLInputElement>(dialog.element, "input");
     const cancel = partOf<HTMLButtonElement>(dialog.element, ".btn[data-close]");
@@ -71,11 +71,11 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
       }
       if (!dialog.element.open) return;
       show();
-      // There, the keyboard would cover the faces.
+      // On a phone, the keyboard would cover the characters.
       if (!matchMedia("(pointer: coarse)").matches) search.focus();
     }
 
-    /** Somebody else may have added the same character meanwhile, so the story is read again first. */
+    /** Reads the story again first, since another device may have added the same character. */
     async function add(character: ContentItem): Promise<void> {
       adding = true;
       said = "Adding character…";
@@ -128,7 +128,7 @@ const choice = (character: ContentItem, isIn: boolean, isAdding: boolean): Marku
   </button>`;
 };
 
-/** The member's own data of a character counts more than what is published of it. */
+/** Lists each character once. Of the member's own characters, their own version counts, not the published one. */
 function charactersIn(items: readonly ContentItem[]): ContentItem[] {
   const characters = items.filter(({ kind }) => kind === "character");
   return [...new Map(characters.map((character) => [character.id, character])).values()];
@@ -138,7 +138,7 @@ function addCharacter(data: RpData, character: ContentItem): void {
   if (!data.cast.some((row) => isFromLibrary(row, character.id))) data.cast = [...data.cast, castRow(character)];
 }
 
-/** Where they are is the story's to say. */
+/** The story decides whether the character is in the scene. */
 const castRow = ({ id, title, summary, fields, image }: ContentItem): CastCharacter =>
   readCastMember(
     {

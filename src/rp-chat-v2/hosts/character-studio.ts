@@ -9,13 +9,11 @@ import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
 import type { ConnectedRpModel } from "../model/types";
 
-/**
- * Hands somebody of the cast over to the character creator, which saves them back into this story and leads here again.
- */
+/** Opens a character of the cast in the character creator, which saves them to this story and then returns here. */
 export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member: CastCharacter): void {
   const source = wordOf(member.sourceCharacterId) || wordOf(member.content_id);
   const isOpen = openStoryCharacter(accountStore, tabStore, {
-    // The address still names the original when the member has gone on to a copy.
+    // The address can't tell: if the member has copied the RP and gone on in the copy, it still names the original.
     rpId: activeId,
     chatId: new URLSearchParams(location.search).get("savedChat") || "main",
     characterId: member.id,
@@ -26,7 +24,7 @@ export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member
   location.assign(pageAddress("creators/character/simple", { studio: 1 }));
 }
 
-/** The library's draft, and over it what was last saved of the character for this story. */
+/** The draft from the library, updated with what was last saved for this story. */
 function storyDraft(member: CastCharacter, stored: Fields | undefined): Fields {
   const draft = stored ? draftOfStored(stored) : recordOf(member.creatorDraft);
   return { ...toldBy(member, draft), id: stored?.id ?? member.id };

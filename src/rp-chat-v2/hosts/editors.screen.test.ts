@@ -23,7 +23,7 @@ const ANSWERS: Record<string, () => string> = {
   portrait: () => `https://pictures.example/${written}.png`,
 };
 
-/** Each field gets an answer that no other has. */
+/** Fills in all fields, each with a text of its own. */
 function answerAll(): void {
   for (const field of fields()) {
     written += 1;
@@ -58,7 +58,7 @@ const BIBLE = BIBLE_KEYS.filter(
   (key) => !["characters", "relationship_history", "current_state", "story_timeline"].includes(key),
 );
 
-/** Where it stands, the way to each of its editors, and the way back to what was new there. */
+/** Each record with its address, the buttons that lead to its editors, and those that open a new one again. */
 const EDITORS: [what: string, route: string, editors: string[][], back?: string[]][] = [
   [
     "the current scene",
@@ -80,7 +80,7 @@ const EDITORS: [what: string, route: string, editors: string[][], back?: string[
 
 beforeEach(() => page.viewport(1280, 800));
 
-test.each(EDITORS)("each field of %s is saved as itself", async (_, route, editors, back) => {
+test.each(EDITORS)("each field of %s is saved, and comes back in the same field", async (_, route, editors, back) => {
   const characters = ["Ines", "Wren"].map((name) => ({ id: name, name }));
   const items = [{ id: "pair", a: "Ines", b: "Wren" }];
   const { app } = await openedApp({ world_bible: { characters }, relationship: { items } });
@@ -95,7 +95,7 @@ test.each(EDITORS)("each field of %s is saved as itself", async (_, route, edito
   }
 });
 
-/** The places of a record that no longer say what they said. */
+/** The paths of all values in a record that have changed. */
 const changedIn = (before: unknown, now: unknown, place = ""): string[] =>
   isRecord(before) || Array.isArray(before)
     ? Object.entries(before).flatMap(([name, value]) =>
@@ -125,7 +125,7 @@ test.each<[route: string, way: string[], field: string, changed: string[]]>([
   expect(changedIn({ ...STATE, memories: [MEMORY] }, { ...stored.state, memories: stored.memories })).toEqual(changed);
 });
 
-test("half-written words stay with their entry, also where entries came without an id", async () => {
+test("half-written words stay with their entry, even if entries were stored without ids", async () => {
   const { app } = await openedApp({ world_bible: { locations: ["Hall"], core_canon: ["Law"] } });
   const words = async (route: string) => {
     app.navigate(route);
@@ -141,7 +141,7 @@ test("half-written words stay with their entry, also where entries came without 
   expect((await words(bibleRoute("locations"))).value).toBe("The hall burnt down.");
 });
 
-test("what the story noted in a few words is corrected in as few", async () => {
+test("an entry that has only a title can be corrected without filling in anything else", async () => {
   const { app, stored } = await openedApp({ world_bible: { locations: ["Hal"] } });
   stored.memories.push({ id: "m", title: "The bel", what_happened: "It rang." });
   await app.model.refresh();

@@ -6,14 +6,14 @@ import { hasOnePane } from "../features/frame/panes";
 import type { TypedWords } from "../features/frame/typed";
 import type { RpData } from "../model/story-data";
 
-/** What joins a mounted module with the story: fresh data in, its answers out as saves. */
+/** What all modules need to work with the story: saving a change, keeping typed words, following the address. */
 
-/** What a story that logs its changes says of one. */
+/** What the story's log says about a change: its kind, and the values before and after. */
 export type Noted = readonly [kind: string, before?: unknown, after?: unknown];
 
 /**
- * Makes one change. Without a connection it is kept, and the module says so in place of "saved". What is refused after
- * the member has gone on to another screen is said there, and leaves no trace in the log.
+ * Makes one change of the story and notes it in the log. Without a connection, the change is kept on the device, and
+ * the returned message says so. If the change is refused after the member has left the module, a toast tells them.
  */
 export async function changeStory(
   app: RpChatApp,
@@ -36,7 +36,7 @@ export async function changeStory(
   }
 }
 
-/** A module has no other way to hear that what it says of waiting changes is over. */
+/** Closes the module's notice about a waiting change once it is saved. The module itself can't know when that is. */
 function leaveOnceSaved({ model, root }: RpChatApp): void {
   const stop = model.on(() => {
     if (model.isWaiting) return;
@@ -47,7 +47,7 @@ function leaveOnceSaved({ model, root }: RpChatApp): void {
   });
 }
 
-/** The same for a module whose own words, without a message, speak of a preview. */
+/** The same for modules that need a message: without one, they would say that the change is only a preview. */
 export async function saveInStory(
   app: RpChatApp,
   noted: Noted,
@@ -56,12 +56,12 @@ export async function saveInStory(
   return { message: app.model.words.saved, ...(await changeStory(app, noted, make)) };
 }
 
-/** Has the story fill one category. What is only begun says so, since nothing new is there to be seen. */
+/** Fills a category with what the story tells. The returned message also says if this has only begun. */
 export async function filledFromStory({ model }: RpChatApp, target: string): Promise<{ message: string }> {
   return { message: (await model.rebuild(target)).message };
 }
 
-/** Half-written editors of a module wait with the story's other typed words. */
+/** Keeps what is typed in a module's editors with the other drafts of the story. */
 export function typedWords({ model }: RpChatApp, module: string): TypedWords {
   const keyOf = (editor: string) => `${module}/${editor}`;
   return {
@@ -83,8 +83,8 @@ export function typedWords({ model }: RpChatApp, module: string): TypedWords {
 }
 
 /**
- * Keeps the address and the record that a module shows together. The record is named there where a screen has room
- * for it alone.
+ * Keeps the address in line with the record that a module shows. On a small screen, where the record takes the place of
+ * the list, it has an address of its own.
  */
 export function recordInAddress({ navigate, state }: RpChatApp, route: string) {
   let named: string | null = null;
@@ -95,7 +95,7 @@ export function recordInAddress({ navigate, state }: RpChatApp, route: string) {
         if (state.route !== route) navigate(route);
       } else if (hasOnePane() || state.route !== route) navigate(`${route}/${encodeURIComponent(id)}`);
     },
-    /** What the module is to show at this address. While the story goes on at the same one, an open editor stays. */
+    /** The record to show at this address. Nothing if the address hasn't changed, so that an open editor stays open. */
     shownAt(view: string): { shown?: string | null } {
       if (view === named) return {};
       named = view;

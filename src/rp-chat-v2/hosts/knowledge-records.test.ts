@@ -23,7 +23,7 @@ const shown = (id = "k"): KnowledgeItem => {
   return item;
 };
 
-it("an unrelated change leaves alone what the module can't show, and a chosen kind moves the entry to its list", () => {
+it("a change keeps what the module can't show, and a new kind moves the entry to its list", () => {
   const data = story();
   expect(shown().kind).toBe("character_suspicion");
   saveKnowledge(data, { ...shown(), details: "Seen at noon." });
@@ -41,7 +41,7 @@ it("an unrelated change leaves alone what the module can't show, and a chosen ki
   const stored = documentToSave("knowledge", story(), data, now);
   expect(stored).toMatchObject({ facts: [], theories: [{ id: "f", kind: "research" }] });
   saveKnowledge(data, { ...shown(), id: "new" });
-  // As it will be read, where any other words would pass for somebody else's.
+  // Has to be the same as after the next read. Otherwise it would look like another device's change.
   expect(data.knowledge.at(-1)).toMatchObject({ classification: "Suspicion", _category: "suspicions" });
 });
 
@@ -52,7 +52,7 @@ test.each<[string, Partial<KnowledgeItem>, string]>([
   expect(() => saveKnowledge(story(), { ...shown(), ...change })).toThrow(refusal);
 });
 
-it("an entry that was stored as private is concealed until it is revealed, and who knows it stays as it was", () => {
+it("a private entry is hidden until it is revealed, and keeps the list of people who know it", () => {
   const holders = ["knows", "believes", "suspects"].map((stance, at) => ({ personId: at < 2 ? "c1" : "gone", stance }));
   const data = readStory({ state: { knowledge: { facts: [{ id: "f", isPrivate: true, holders }] } } });
   const [before = null] = normalizeKnowledge(knowledgeIn(data));
@@ -66,14 +66,14 @@ it("an entry that was stored as private is concealed until it is revealed, and w
   expect(knowledgeIn(data)).toMatchObject([{ restricted: false }]);
 });
 
-it("whoever has left the story is named where they know something", () => {
+it("a person who has left the story is still named if they know something", () => {
   const facts = [{ id: "f", holders: [{ personId: "c1", stance: "knows" }] }];
   const items = [{ id: "r", a: "c1", b: "c2", aName: "Ines", bName: "Wren" }];
   const data = readStory({ state: { knowledge: { facts }, relationship: { items } } }) as RpData;
   expect(knowersIn(data).map(({ name }) => name)).toEqual(["You", "Ines"]);
 });
 
-it("what is protected isn't deleted", () => {
+it("a protected entry can't be deleted", () => {
   const data = story();
   expect(() => deleteKnowledge(data, shown())).toThrow("Unlock protected fields before deleting.");
   deleteKnowledge(data, shown("f"));

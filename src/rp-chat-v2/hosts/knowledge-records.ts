@@ -9,7 +9,7 @@ import { formerNames, peopleOf, type StoryPerson } from "./people";
 
 type Known = Pick<RpData, "knowledge">;
 
-/** A stored entry as its module shows it. Research is filed among the theories and keeps its own kind. */
+/** A stored entry as its module shows it. Research is stored with the theories, but keeps its own kind. */
 function shownKnowledge(row: KnowledgeEntry): Fields {
   const { summary, text, kind, evidence, origin, source, restricted, isPrivate } = row as KnowledgeEntry & Fields;
   return {
@@ -22,14 +22,14 @@ function shownKnowledge(row: KnowledgeEntry): Fields {
   };
 }
 
-/** For rows without a kind that the module knows: by what the member called them, else by their list. */
+/** The kind of a row whose own one is missing or unknown: by its classification, or else by the list that has it. */
 const kindOf = ({ classification, _category }: KnowledgeEntry): string | undefined =>
   (CLASSIFICATIONS.find(([label]) => label === classification) ??
     CLASSIFICATIONS.find((each) => each[2] === _category))?.[1];
 
 export const knowledgeIn = ({ knowledge }: Known): Fields[] => knowledge.map(shownKnowledge);
 
-/** Everybody in the story, then whoever has left it and is still told to know something. */
+/** Everybody in the story, and then the people who have left it but are still listed as knowing something. */
 export function knowersIn(data: RpData): StoryPerson[] {
   const people = peopleOf(data);
   const names = formerNames(data);
@@ -42,7 +42,7 @@ export function knowersIn(data: RpData): StoryPerson[] {
 const inModule = (row: KnowledgeEntry): Fields => ({ ...normalizeKnowledge([shownKnowledge(row)])[0] });
 const revisionOf = ({ revision }: { revision?: unknown }): string => wordOf(revision);
 
-/** What the story itself noted of an entry's origin is never the module's to change. */
+/** Where an entry came from, as the service has noted it. The module never changes these fields. */
 const PROVENANCE = ["sourceVariantId", "sourceTurnId", "sourceIds", "provenance", "key"] as const;
 
 export function saveKnowledge(data: Known, item: KnowledgeItem): void {
@@ -53,7 +53,7 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
   }
   const before = stored && inModule(stored);
   checkLocks(before && { ...before, lockedFields: stored.lockedFields }, { ...item }, { words: KNOWLEDGE_LOCKS });
-  // Only what differs from what the module was shown: a picture or a word that it can't show stays as it is stored.
+  // Only takes over what differs from what the module was given. What it can't show stays as it is stored.
   const changes = Object.entries(item).filter(
     ([name, value]) => !before || JSON.stringify(value) !== JSON.stringify(before[name]),
   );
@@ -67,9 +67,9 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
     ...changed,
     id: item.id,
     title: item.title,
-    // Words that were left alone stay where they stand, so that what the service writes there later is read.
+    // An unchanged text stays in its field, so that members see what the service writes there later.
     text: "summary" in changed ? item.summary : (stored?.text ?? ""),
-    // A guess that turned out to be true moves to the facts.
+    // A new kind moves the entry to another list: a guess that turned out to be true goes to the facts.
     ...("kind" in changed && { _category: categoryOf(item.kind) }),
     ...("restricted" in changed && stored?.isPrivate !== undefined && { isPrivate: item.restricted }),
     source: stored?.source ?? "manual",

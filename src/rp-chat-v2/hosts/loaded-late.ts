@@ -6,7 +6,7 @@ import type { Mount, MountedModule } from "../app/tool";
 
 const LATE: (() => Promise<Mount>)[] = [];
 
-/** A module comes after the chat itself, which opens sooner so. */
+/** Loads a module only when it is opened, or some time after the chat, so that the chat itself opens faster. */
 export function loadedLate(load: () => Promise<Mount>): Mount {
   LATE.push(load);
   return (app, place, rest) => {
@@ -38,21 +38,21 @@ export function loadedLate(load: () => Promise<Mount>): Mount {
 }
 
 /**
- * Loads what the tools are made of while there is a connection: later there may be none, or another version of the site
- * without these very files. Where one doesn't come, the others are left for when they are opened.
+ * Loads all modules in advance while there is a connection. Later there may be none, or a new version of the site that
+ * no longer has these files. If one of them can't be loaded, the others wait until they are opened.
  */
 export async function loadAhead(): Promise<void> {
   await pause(AFTER_THE_CHAT);
   try {
     for (const load of LATE) if (navigator.onLine) await load();
   } catch {
-    // Said where it is opened.
+    // The member is told when they open the module.
   }
 }
 
 const AFTER_THE_CHAT = 2_000;
 
-/** A page never asks twice for a file that didn't come. What is typed elsewhere in the story outlasts the reload. */
+/** Retry reloads the page, since a page never requests a file again that failed to load. Typed words are kept. */
 function showUnloaded(app: RpChatApp, place: HTMLElement): void {
   const retry = () => {
     if (navigator.onLine) return location.reload();

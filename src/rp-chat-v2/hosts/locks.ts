@@ -2,15 +2,15 @@ import { sameJson } from "../../kit/json";
 import { type Fields, textsOf } from "../../kit/read";
 
 interface Locked {
-  /** What the record says under a lockable name. */
+  /** Reads a field that can be locked. */
   read?: (record: Fields, name: string) => unknown;
-  /** What members call it. */
+  /** The names that members see for the fields. */
   words?: Readonly<Record<string, string>>;
 }
 
 /**
- * A field that stays locked can't change; unlocking and changing it may happen in one save. `stored` is the record as
- * its module would show it now, so that only what the member changed can differ.
+ * Refuses a change of a locked field, unless the same save unlocks it. `stored` is the record as its module would show
+ * it now, so that it only differs from `incoming` in what the member has changed.
  */
 export function checkLocks(
   stored: Fields | undefined,

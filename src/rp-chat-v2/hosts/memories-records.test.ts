@@ -30,7 +30,7 @@ const story = (memory: Fields = stored) =>
     state: { world_bible: { characters: [{ id: MARA, name: "Mara" }] } },
   }) as RpData;
 const only = (data: RpData): StoryMemory => memoriesIn(data)[0] as StoryMemory;
-/** As the service keeps it after the save. */
+/** The memory as the service has it after the save. */
 const kept = (data: RpData, id = "m1") => storedMemory(data.memories.find((row) => row.id === id) as never);
 
 it("shows a stored memory in the module's words, its people by their ids", () => {
@@ -47,7 +47,7 @@ it("shows a stored memory in the module's words, its people by their ids", () =>
   });
 });
 
-it("an edit changes its own field alone: what the editor can't show stays stored", () => {
+it("an edit changes only its own field, and keeps what the editor can't show", () => {
   const data = story();
   saveMemory(data, {
     ...only(data),
@@ -96,14 +96,14 @@ it("a new memory comes first and is the member's", () => {
   });
 });
 
-it("what is locked can't change, but may be unlocked and changed at once", () => {
+it("a locked field can't be changed, unless the same save unlocks it", () => {
   const data = story();
   expect(() => saveMemory(data, { ...only(data), title: "Ash" })).toThrow("Unlock title before changing it.");
   saveMemory(data, { ...only(data), title: "Ash", lockedFields: [] });
   expect(only(data).title).toBe("Ash");
 });
 
-it("only unprotected memories are deleted, and automatic ones stay away", () => {
+it("only unprotected memories can be deleted, and deleted automatic ones aren't written again", () => {
   const data = story();
   const memory = only(data);
   expect(() => deleteMemory(data, memory)).toThrow("Unlock protected fields before deleting this memory.");
@@ -113,7 +113,7 @@ it("only unprotected memories are deleted, and automatic ones stay away", () => 
   expect(() => deleteMemory(data, memory)).toThrow("Memory no longer exists.");
 });
 
-it("knows everybody whom a memory names, and what it can be linked to", () => {
+it("lists everybody whom a memory names, and everything that it can be linked to", () => {
   const data = story();
   expect(rememberedPeople(data).map(({ name, isPersona, hasLeft }) => [name, isPersona, hasLeft])).toEqual([
     ["Robin", true, undefined],

@@ -9,8 +9,8 @@ import { checkLocks } from "./locks";
 import { formerNames, namesIn, peopleOf, type StoryPerson } from "./people";
 
 /**
- * The story's memories as their module shows them, and what the member changed there on its way back. The service has
- * words of its own for some of it, and tells more than the editor can show.
+ * Turns the story's memories into what their module shows, and the member's changes back into the story. The service
+ * has other names for some of the choices, and stores more than the editor can show.
  */
 
 const TYPES = new Map([
@@ -29,11 +29,11 @@ const storedWord = (words: ReadonlyMap<string, string>, shown: string): string =
 
 type Story = Pick<RpData, "persona" | "cast" | "portraits" | "removedNames">;
 
-/** Automatic memories name people by id or by name; here they all have their id. */
+/** Replaces names by ids, since memories that the service has written may name people by either. */
 function idsIn(story: Story): (people: unknown) => string[] {
   const ids = new Map<string, string>();
   const known = [story.persona, ...story.cast];
-  // A name that somebody had before may be another's by now.
+  // Former names come first, so that a person who has the name now replaces one who had it before.
   for (const { id, aliases } of story.cast) for (const name of textsOf(aliases)) ids.set(name.trim().toLowerCase(), id);
   for (const person of known) ids.set(person.name.trim().toLowerCase(), person.id);
   for (const { id, stable_key: key } of story.cast) ids.set(textOf(key), id);
@@ -43,7 +43,7 @@ function idsIn(story: Story): (people: unknown) => string[] {
   ];
 }
 
-/** As the module shows a memory, and the stored fields that it shows there. */
+/** A stored memory as the module shows it. */
 function shownMemory(row: MemoryRecord, idsOf: (people: unknown) => string[]): StoryMemory {
   const context = recordOf(row.original_context);
   const [type, weight] = [textOf(row.memory_type), textOf(row.importance)];
@@ -77,7 +77,7 @@ export function memoriesIn(data: Memories): StoryMemory[] {
 export const archivedIn = ({ memories }: Pick<RpData, "memories">): number =>
   memories.filter(({ archived }) => archived).length;
 
-/** Everybody in the story, then whoever a memory names besides: they have left, or never were in the cast. */
+/** Everybody in the story, and then other people whom a memory names: they have left, or never were in the cast. */
 export function rememberedPeople(data: Memories): (StoryPerson & { hasLeft?: true })[] {
   const people = peopleOf(data as RpData);
   const known = new Set(people.map(({ id }) => id));
@@ -96,7 +96,7 @@ export function rememberedPeople(data: Memories): (StoryPerson & { hasLeft?: tru
   ];
 }
 
-/** Ids are UUIDs, also behind a word (`library:…`), or places (`entry-3`). */
+/** Ids are UUIDs, sometimes behind a word (`library:…`), or made up from a position (`entry-3`). */
 const isName = (text: string): boolean => !/[\da-f]{8}-[\da-f]{4}-|^[a-z]+-\d+\+*$/i.test(text);
 
 /** What a memory can be linked to. */
@@ -111,7 +111,9 @@ export function linkablesIn(data: RpData): Fields[] {
   ];
 }
 
-/** Where each field of the module's record is stored, and in which words. */
+/**
+ * The stored field for each field of the module's record. `words` translates choices that are stored by other names.
+ */
 const COLUMNS: readonly (readonly [field: string, column: string, words?: ReadonlyMap<string, string>])[] = [
   ["title", "title"],
   ["summary", "text"],
@@ -123,12 +125,12 @@ const COLUMNS: readonly (readonly [field: string, column: string, words?: Readon
   ["lockedFields", "lockedFields"],
   ["isPrivate", "isPrivate"],
 ];
-/** What has no column goes with the memory's own context. */
+/** Fields without a column, which are stored in `original_context`. */
 const IN_CONTEXT = ["evidenceKind", "perspectives", "image", "updatedAt"];
 
 /**
- * Lays what the member changed over the stored memory; a new one comes first. Returns the row, whose id the service may
- * change. Fails with the sentence to show.
+ * Merges the member's changes into the stored memory, or puts a new one at the top. Returns the row itself, since the
+ * service gives a new one another id when it is saved. Fails with the sentence to show.
  */
 export function saveMemory(data: Memories, memory: StoryMemory): MemoryRecord {
   const stored = data.memories.find(({ id }) => id === memory.id);

@@ -14,7 +14,7 @@ import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, sa
 import { openRecord } from "./open-record";
 import { entrySinceOpened } from "./since-opened";
 
-/** The story's memories, and the way to the archived ones, which the module never lists. */
+/** The story's memories, with a link to the archived ones, which the module doesn't list. */
 export const memoriesHost: Mount = (app, host) => {
   memoriesModule();
   const archive = document.createElement("div");

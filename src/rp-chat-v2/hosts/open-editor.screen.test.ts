@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { openedApp } from "../app/app-double";
 
 test.each([["cast"], ["relationships"]])(
-  "at a desk, an editor of the %s stays open while the story goes on",
+  "on a wide screen, an editor of the %s stays open while the story goes on",
   async (route) => {
     await page.viewport(1280, 800);
     const characters = ["Ines", "Wren"].map((name) => ({ id: name, name }));
@@ -19,7 +19,7 @@ test.each([["cast"], ["relationships"]])(
   },
 );
 
-test("what was deleted elsewhere comes back with the words that are being written about it", async () => {
+test("an entry that another device has deleted comes back when its open editor is saved", async () => {
   const facts = [{ id: "f1", title: "Ines lies.", summary: "About the boat.", restricted: false }];
   const { app, root, find, stored } = await openedApp({ knowledge: { facts } });
   app.navigate("knowledge");
@@ -34,7 +34,7 @@ test("what was deleted elsewhere comes back with the words that are being writte
   ]);
 });
 
-test("an open editor shows what others save; only words that were written over unseen ones are refused", async () => {
+test("an open editor shows what other devices save, and is only refused if it would replace a text that it hasn't shown", async () => {
   const fact = { id: "f1", title: "Ines lies.", summary: "About the boat.", restricted: false };
   const { app, root, find, stored } = await openedApp({ knowledge: { facts: [fact] } });
   const summary = () => find<HTMLTextAreaElement>(".module-dialog [name=summary]");

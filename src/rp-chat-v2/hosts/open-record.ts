@@ -4,7 +4,7 @@ import { pairId } from "../features/relationships/pairs";
 import type { RpData } from "../model/story-data";
 import { identityOf } from "./people";
 
-/** Leads to the screen that owns a record, and there to the record itself where it has an address. */
+/** Opens the screen that a record belongs to, and the record itself if it has an address of its own. */
 export function openRecord({ navigate, model }: RpChatApp, record: unknown): void {
   const { type, kind, id } = recordOf(record);
   navigate(routeOf(model.data, String(type ?? kind), wordOf(id)));

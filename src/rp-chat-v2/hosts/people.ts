@@ -3,7 +3,7 @@ import { played } from "../model/persona";
 import { portraitOf } from "../model/portraits";
 import type { RpData } from "../model/story-data";
 
-/** Somebody of the story, as its modules know them. */
+/** A person of the story, in the form that its modules take. */
 export interface StoryPerson {
   id: string;
   name: string;
@@ -12,7 +12,7 @@ export interface StoryPerson {
   isPersona: boolean;
 }
 
-/** By what somebody is known, whichever row of the story they stand in. */
+/** The id of the person behind a row. Several rows of the story can be the same person. */
 export const identityOf = (row: Fields): string =>
   [row.identityId, row.sourceCharacterId, row.id].map((id) => wordOf(id).trim()).find(Boolean) ?? "";
 
@@ -32,7 +32,7 @@ export function peopleOf(data: RpData): StoryPerson[] {
   ];
 }
 
-/** What those who have left were called, by their ids. Of some, only their relationships tell it. */
+/** The names of people who have left, by their ids. For some, only their relationships have the name. */
 export function formerNames({ relationships, removedNames }: Pick<RpData, "relationships" | "removedNames">) {
   const pairs = relationships.flatMap(({ a, b, aName = "", bName = "" }) => [[a, aName] as const, [b, bName] as const]);
   return new Map([...pairs, ...Object.entries(removedNames)].filter(([, name]) => name !== ""));
@@ -42,7 +42,7 @@ export function formerNames({ relationships, removedNames }: Pick<RpData, "relat
 export const namesById = (data: RpData): Map<string, string> =>
   new Map([...formerNames(data), ...peopleOf(data).map(({ id, name }) => [id, name] as const)]);
 
-/** Names by id; whoever isn't known any more reads "Character". */
+/** Returns a function that finds a name by its id. People whose name isn't known are called "Character". */
 export function namesIn(data: RpData): (id: string) => string {
   const names = namesById(data);
   return (id) => names.get(id) ?? "Character";

@@ -36,7 +36,7 @@ const first = (data: RpData): RelationshipPair => {
 };
 const ROBIN_AND_INES = pairId("p1", "ines");
 
-it("pairs are known by who their people are, also by those who have left", () => {
+it("a relationship is found by its two people, even if one of them has left", () => {
   const report = vi.fn();
   const { characters } = relationshipsIn(story(), report);
   expect(characters).toMatchObject([
@@ -51,17 +51,17 @@ it("pairs are known by who their people are, also by those who have left", () =>
   ]);
 });
 
-it("a pair is saved over its record, which keeps what the screen can't show", () => {
+it("a saved relationship keeps what the screen can't show", () => {
   const data = story();
   const pair = { ...first(data), phase: "Allies" };
   const opened = first(data);
   savePair(data, pair, opened, () => {});
   expect(data.relationships[0]).toMatchObject({ ...PAIRS[0], phase: "Allies", revision: 5 });
-  // Nobody has written a hurt of their own, so that the service's next one is read.
+  // The member hasn't changed this text, so the service's next one has to show.
   expect(data.relationships[0]).not.toHaveProperty("unresolvedHurt");
   expect(data.relationships).toHaveLength(PAIRS.length);
 
-  // Another device had the pair open as it was before.
+  // Another device has had the relationship open since before this change.
   savePair(data, { ...opened, trust: "5" }, opened, () => {});
   expect(first(data)).toMatchObject({ phase: "Allies", trust: "5" });
   const refused = (given: RelationshipPair, before?: RelationshipPair) => {
@@ -75,13 +75,13 @@ it("a pair is saved over its record, which keeps what the screen can't show", ()
   const fresh = { ...pair, id: pairId("p1", "gone"), participants: ["p1", "gone"] as const };
   savePair(data, fresh, undefined, () => {});
   const added = { a: "p1", b: "gone", bName: "Wren", source: "manual", revision: 1 };
-  // It is the same record as that of another device that joins the same two, and as one that was stored without an id.
+  // Another device that adds the same relationship gives it the same id, and so does a read of one without an id.
   const items = [{ a: "gone", b: "p1" }];
   const { relationships } = readStory({ state: { relationship: { items } } });
   expect(data.relationships.at(-1)).toMatchObject({ ...added, id: relationships[0]?.id });
 });
 
-it("somebody who has left and was added anew is joined by a record of their own", () => {
+it("a person who has left and was added again gets a new relationship", () => {
   const data = story();
   data.relationships = [];
   const participants = ["p1", "ines"] as const;
@@ -92,14 +92,14 @@ it("somebody who has left and was added anew is joined by a record of their own"
   expect(new Set(data.relationships.map(({ id }) => id)).size).toBe(2);
 });
 
-it("somebody whose name nobody has noted gets none by an edit", () => {
+it("an edit makes up no name for a person whose name isn't known", () => {
   const data = story();
   data.relationships = [{ ...data.relationships[2], bName: "" } as RpData["relationships"][number]];
   savePair(data, { ...first(data), phase: "Allies" }, first(data), () => {});
   expect(data.relationships).toMatchObject([{ aName: "Ines", bName: "", phase: "Allies" }]);
 });
 
-it("a pair that is removed doesn't come back as an older record of the same two", () => {
+it("a removed relationship isn't replaced by an older one of the same two people", () => {
   const data = story();
   expect(() => removePair(data, { pairId: ROBIN_AND_INES, revision: 1 }, () => {})).toThrow(
     "This relationship changed. Reopen it before removing.",

@@ -16,11 +16,13 @@ import { identityOf } from "./people";
 import { changedSinceOpened } from "./since-opened";
 
 /**
- * The story's relationships as their module shows them, and what the member changed there on its way back. The story
- * names people by the ids of their rows, the module by their identities, which outlast those.
+ * Turns the story's relationships into what their module shows, and the member's changes back into the story.
+ *
+ * The story refers to people by the ids of their rows. The module uses their identities (`identityOf`), which stay the
+ * same when a character leaves the cast and is added again.
  */
 
-/** The Persona, the cast, and whoever has left it and still stands in a pair. */
+/** The Persona, the cast, and people who have left it but still have a relationship. */
 function peopleIn(data: RpData): Fields[] {
   const { cast, relationships } = data;
   const people: Fields[] = [{ ...played(data), kind: "persona" }, ...cast];
@@ -42,8 +44,8 @@ function peopleIn(data: RpData): Fields[] {
 type Report = (failure: unknown) => void;
 
 /**
- * The pairs of a story by their keys. `report` hears of each that joins nobody, or somebody with themselves;
- * it stays stored.
+ * The story's relationships, by the ids that the module uses for a pair of people. `report` is called for each one that
+ * lacks a person, or joins somebody with themselves. It isn't shown, but stays stored.
  */
 function pairsIn(data: RpData, report: Report) {
   const people = peopleIn(data);
@@ -60,7 +62,7 @@ function pairsIn(data: RpData, report: Report) {
   return { people, participantsOf, keys, stored: (id: string) => [...keys].find(([, key]) => key === id)?.[0] };
 }
 
-/** As the module's `characters` and `relationships`. */
+/** The `characters` and `relationships` that the module takes. */
 export function relationshipsIn(data: RpData, report: Report = () => {}) {
   const { people, participantsOf, keys } = pairsIn(data, report);
   const relationships = [...keys].map(([pair, id]) => ({
@@ -79,7 +81,10 @@ const revisionOf = (revision: unknown): string => wordOf(revision) || "0";
 
 const CHANGED = "This relationship changed. Reopen it before saving.";
 
-/** Lays what changed since the pair was `opened` over its stored record. Fails with the sentence to show. */
+/**
+ * Merges what the member has changed since they `opened` the relationship into the stored one. Fails with the sentence
+ * to show.
+ */
 export function savePair(
   data: RpData,
   given: RelationshipPair,
@@ -100,7 +105,8 @@ export function savePair(
   const saved: LiveRelationship = {
     ...stored,
     ...changedTexts(stored, pair),
-    // Of their rows: somebody who has left and was added anew is joined anew, beside the record of before.
+    // Made of the ids of the rows: a person who has left and was added again gets a new relationship beside the old
+    // one.
     id: stored?.id ?? relationshipId(one.id, other.id),
     a: wordOf(one.id),
     b: wordOf(other.id),
@@ -118,13 +124,13 @@ export function savePair(
     : [...data.relationships, saved];
 }
 
-/** What the editor holds of a pair. */
+/** The fields that the editor can change. */
 const written = (pair: RelationshipPair) => ({
   ...(Object.fromEntries(RELATIONSHIP_FIELDS.map((field) => [field, pair[field]])) as Record<PairField, string>),
   locks: pair.locks,
 });
 
-/** The module shows texts alone, and without the blanks around them: what still says the same stays as it is stored. */
+/** The texts that the member has changed. The module trims all texts, which alone is no reason to store them again. */
 function changedTexts(stored: LiveRelationship | undefined, pair: RelationshipPair): Fields {
   const before: Fields = stored ? { ...stored, unresolvedHurt: hurtIn(stored) } : {};
   const changed = RELATIONSHIP_FIELDS.filter((field) => !stored || wordOf(before[field]).trim() !== pair[field]);
@@ -137,7 +143,7 @@ interface Removing {
   revision: unknown;
 }
 
-/** Whatever else is stored for the same two would take the pair's place in the list, and goes with it. */
+/** Removes all relationships that are stored for the same two people. Otherwise an older one would show instead. */
 export function removePair(data: RpData, { pairId: id, revision }: Removing, report: Report): void {
   const { keys, stored: find } = pairsIn(data, report);
   const stored = find(id);

@@ -6,7 +6,7 @@ import { bibleRoute } from "../model/categories";
 import { changeStory, recordInAddress, typedWords } from "./host";
 import { relationshipsIn, removePair, savePair } from "./relationship-records";
 
-/** The story's relationships; below their address, one pair, where a screen has room for one alone. */
+/** The story's relationships. On a small screen, each is shown at an address of its own (`relationships/…`). */
 export const relationshipsHost: Mount = (app, host, shown) => {
   relationshipsModule();
   const { model, navigate } = app;

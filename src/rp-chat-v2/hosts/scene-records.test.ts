@@ -18,7 +18,7 @@ const story = (scene = {}): RpData => ({
 });
 const shown = (data: RpData) => sceneIn(data, { rpId, isPresent: () => undefined });
 
-test("a corrected time leaves the date alone, and is known as the member's", () => {
+test("a corrected time leaves the date as it is, and is marked as the member's", () => {
   const data = story({ date: { era: "Spring 1023" }, story_time: "Dusk" });
   expect(shown(data)).toMatchObject({ storyDate: "Spring 1023", storyTime: "Dusk" });
   correctScene(data, { changes: { storyTime: "Midnight", clockAccuracy: "exact" }, locks: { storyTime: true } }, 3);
@@ -29,7 +29,7 @@ test("a corrected time leaves the date alone, and is known as the member's", () 
   );
 });
 
-test("a time that was corrected together with its date names the date once", () => {
+test("a time that was stored together with its date shows the date only once", () => {
   const data = story({ date: { era: "Spring 1023" }, story_time: "Spring 1023 · Dusk" });
   expect(shown(data)).toMatchObject({ storyDate: "Spring 1023", storyTime: "Dusk" });
 });
@@ -43,7 +43,7 @@ test.each([
     "14 Moonfall · Silver Era · Dawn",
   ],
   ["", { mode: "Unknown" }, "Dawn"],
-])("the date corrected to %j is the story's date, and stands in its timeline", (storyDate, date, now) => {
+])("a date corrected to %j becomes the story's date, and is noted in its timeline", (storyDate, date, now) => {
   const data = story({ date: { mode: "Set a date", era: "2024-05-01" }, story_time: "Dawn" });
   correctScene(data, { changes: { storyDate, storyTime: "Dawn" } }, 1);
   expect(data.date).toMatchObject({ ...date, phase: "Dawn" });
@@ -59,7 +59,7 @@ test.each(FIELD_KEYS)("a corrected %s is shown where it was corrected, and nowhe
   expect(fields()).toEqual({ ...before, [field]: "Changed" });
 });
 
-test("a thread keeps what is known of it, by whatever it is called now", () => {
+test("a renamed thread keeps everything that is known of it", () => {
   const data = story({ threads: ["abc", { id: "t2", title: "The debt", status: "resolved", locked: true, mine: 1 }] });
   expect(shown(data).threads).toMatchObject([
     { id: "thread-7aigaz", title: "abc", status: "open", kind: "other" },
@@ -80,7 +80,7 @@ test("a thread keeps what is known of it, by whatever it is called now", () => {
   expect(() => saveThread(data, { ...thread, title: "abc" })).toThrow("already listed");
 });
 
-test("two threads of one title, and one that was stored with blanks, keep a record each", () => {
+test("two threads with the same title, and one that was stored with extra spaces, each keep their own record", () => {
   const data = story({
     threads: [
       { id: "1", title: "Find\nthe key " },
@@ -99,7 +99,7 @@ test("two threads of one title, and one that was stored with blanks, keep a reco
   ]);
 });
 
-test("an event is written once, and the past of a copied story is its own", () => {
+test("an event is stored once, and a copied story counts the original's past as its own", () => {
   const data = story({ checkpoints: [{ id: "c", title: "Before", branchId: "0b9f2f8e-8a52-4c1e-9a6e-0d3f5f1a7b22" }] });
   const event = { id: "e", text: "Rain", status: "ongoing", evidence: "", source: "manual" } as const;
   addSceneEvent(data, event, rpId);

@@ -15,7 +15,7 @@ import type { RpTurnBundle } from "../model/types";
 import { identityOf, peopleOf } from "./people";
 import { changedSinceOpened } from "./since-opened";
 
-/** The story's current scene as the Scene Manager shows it, and what the member corrected there on its way back. */
+/** Turns the story's current scene into what the Scene Manager shows, and the member's changes back into the story. */
 
 export const CURRENT_SCENE = "current-scene";
 
@@ -31,7 +31,7 @@ const keptAs = (name: StoryText): Kept => ({
   },
 });
 
-/** Where the story keeps what can be corrected of its scene. A field without a row doesn't compile. */
+/** Where the story keeps each field of the scene that can be corrected. A field without a row doesn't compile. */
 const KEPT: Record<SceneField | "clockAccuracy" | "status", Kept> = {
   title: keptAs("sceneTitle"),
   locationId: keptAs("locationId"),
@@ -66,7 +66,7 @@ const isKept = (name: string): name is keyof typeof KEPT => Object.hasOwn(KEPT, 
 
 interface Around {
   rpId: string;
-  /** Who is in the scene, as far as the story says so. */
+  /** Whether a character is in the scene. Undefined if the story doesn't say. */
   isPresent(character: Fields): boolean | undefined;
 }
 
@@ -107,7 +107,10 @@ export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
   };
 }
 
-/** A story's own line, and that of the one it was copied from, which is its past. */
+/**
+ * Events and checkpoints have the id of their story as their branch. Those of a copy can have the original's id, and
+ * are part of the copy's past. So every such id is the main branch.
+ */
 const branchOf = (branch: unknown): string =>
   !textOf(branch) || isUuid(branch) || OFFLINE_STORY.test(textOf(branch)) ? "main" : textOf(branch);
 
@@ -126,7 +129,7 @@ const threadsIn = ({ threads, sceneThreads }: Pick<RpData, "threads" | "sceneThr
     })),
   );
 
-/** 32-bit FNV-1a. Threads that were only ever written as a line are known by it. */
+/** 32-bit FNV-1a. Makes an id for threads that were only written as a line of text. */
 function hashOf(title: string): string {
   let hash = 2166136261;
   for (const character of title) hash = Math.imul(hash ^ character.charCodeAt(0), 16777619) >>> 0;
@@ -142,7 +145,7 @@ export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">)
 
 const CHANGED = "Scene changed. Reopen it before saving.";
 
-/** What a request changes, laid over the scene as it is by now. Fails when another device has changed the same. */
+/** Merges the changes of a request into the scene as it is `now`. Fails if another device has changed the same. */
 export function sinceOpened({ opened, changes, thread }: Fields & { opened: SceneRecord }, now: SceneRecord): Fields {
   if (isRecord(changes)) {
     const among = (scene: SceneRecord) =>

@@ -9,7 +9,7 @@ test.each([
   ["another entry of a list", { ...opened, tags: ["old", "north"] }, { tags: ["old", "north", "mine"] }],
   ["all of it", undefined, { description: "Warm." }],
   ["the same field", { ...opened, description: "Burnt down." }, null],
-])("an entry of which another device has changed %s", (_what, now, saved) => {
+])("an entry in which another device has changed %s", (_what, now, saved) => {
   const mine = { ...opened, description: "Warm.", tags: ["old", "mine"], updatedAt: "2" };
   const save = () => entrySinceOpened(opened, mine, now && { ...now, updatedAt: "3" });
   if (saved) expect(save()).toMatchObject({ ...saved, updatedAt: "2" });

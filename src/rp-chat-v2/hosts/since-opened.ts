@@ -3,20 +3,23 @@ import { isRecord, recordOf } from "../../kit/read";
 import { isLeftEmpty, rebase } from "../../kit/rebase";
 
 /**
- * What the member has changed in an editor, laid over the record as it is by now. Another device may have it open too:
- * what both have changed, each to something else, is refused, and so stays typed.
+ * Merges what the member has changed in an editor into the record as it is `now`. Another device may have changed the
+ * record since the editor was opened. If both have changed the same field, each to something else, this fails, and the
+ * member's words stay in the editor.
  */
 export function changedSinceOpened<Value>(opened: Value, mine: Value, now: Value, refusal: string): Value {
   refuseAtOdds(opened, mine, now, refusal);
   return rebase(opened, mine, now);
 }
 
-/** The same for a record that is shown otherwise than it is stored: `now` is what its editor would show. */
+/**
+ * The check alone, for a record that is stored in another form than it is shown. `now` is what its editor would show.
+ */
 export function refuseAtOdds(opened: unknown, mine: unknown, now: unknown, refusal: string): void {
   if (areAtOdds(opened, mine, now)) throw new Error(`${refusal} What you have written is kept.`);
 }
 
-/** The same for an entry of a module, which may be new, or have gone meanwhile: then all of it is the member's. */
+/** The same for an entry of a module. If it is new, or was deleted elsewhere, there is nothing to merge it with. */
 export function entrySinceOpened<Entry extends { updatedAt: string }>(
   opened: Entry | null | undefined,
   mine: Entry,

@@ -23,7 +23,7 @@ import { entrySinceOpened } from "./since-opened";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
-/** As other apps store it, without ids. */
+/** The story as other apps have stored it, without ids. */
 const begun = () => ({
   world_bible: { characters: [{ name: "Mira", notes: "Hums a tune." }, { name: "Odo" }] },
   knowledge: { facts: [{ title: "Key", description: "A brass key." }], theories: [{ title: "Thief" }] },
@@ -43,10 +43,11 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
 afterEach(() => void vi.useRealTimers());
 
 /**
- * A member has the story's modules open on two devices, over a line that goes and loses answers. What they write in
- * an editor is saved over what stands there by then, or refused, and then it stays typed. At the end every saved
- * word that they didn't replace is stored or waits for their choice, everything stands there once, and both devices
- * show the same.
+ * A member has the story's modules open on two devices. The connection breaks off and loses answers. What they write in
+ * an editor is merged into the story as it is by then, or refused, and then it stays in the editor.
+ *
+ * At the end, every saved word that they didn't replace is stored or waits for their choice. Every record is there
+ * once, and both devices show the same.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
@@ -70,7 +71,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const say = (what: string) => diary.push(`${who} ${what}`);
   const [written, replaced] = [new Set<string>(), new Set<string>()];
 
-  /** An editor is opened with what stands there, and answers how to save what was written in it. */
+  /** Each opens an editor with the present record, writes in it, and returns a function that saves it later. */
   const editors: Record<string, (data: RpData, write: (before: string) => string) => ((now: RpData) => void) | null> = {
     knowledge(data, write) {
       const opened = oneOf(entriesIn(data));
@@ -171,7 +172,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
 
   service.trouble.clear();
   for (const { line } of here) line.isThere = true;
-  // Changes that crossed go back and forth until some time has passed.
+  // Changes that crossed can be saved again several times, until some time has passed.
   for (const seconds of [0, 0, 0, 0, 15, 0]) {
     vi.setSystemTime(Date.now() + seconds * 1000);
     for (const { model } of here) await model.refresh().then(model.save).catch(ignore);
@@ -191,5 +192,5 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   expect(shown[1]).toEqual(shown[0]);
 }
 
-it("what is written in the modules of two devices stands there once, and nothing of it is lost", () =>
+it("a member who edits a story's modules on two devices loses nothing, and finds nothing twice", () =>
   liveEvenings(40, live));

@@ -2,7 +2,10 @@ import { wholeProfile } from "../../creators/character/studio";
 import { valueAt, withValueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 
-/** Where to look in the story's copy of somebody's sheet for what isn't written about them in the story itself. */
+/**
+ * The story has a copy of each character's sheet. These are the places in it for texts that the member hasn't written
+ * in the story itself.
+ */
 const IN_SHEET = {
   role: ["fields.identity.occupation"],
   details: ["description", "fields.public_description"],
@@ -20,7 +23,9 @@ export function toldOf(member: Fields, name: Told): string {
   return [writtenHere(member, name), ...inSheet].find(Boolean) ?? "";
 }
 
-/** What the member has emptied stays empty: words that came from the sheet are taken out of the story's copy of it. */
+/**
+ * Removes a text that the member has emptied from the story's copy of the sheet, too. Otherwise it would show again.
+ */
 export function withoutEmptied<Row extends Fields>(stored: Row, previous: Fields, incoming: Fields): Row {
   const emptied = (Object.keys(IN_SHEET) as Told[]).filter(
     (name) => writtenHere(previous, name) && !writtenHere(incoming, name),

@@ -19,7 +19,7 @@ const story = (): Pick<RpData, "bible" | "suppressed"> =>
   readStory({ state: { world_bible: { locations: [stored] } } });
 const shown = (data = story()): WorldBibleEntry => cleanEntry(entriesIn(data as never).find(({ id }) => id === "l1"));
 
-it("an entry is laid over its row, which keeps its origin and all that the module doesn't know", () => {
+it("a saved entry keeps its origin, and everything that the module doesn't know", () => {
   const data = story();
   saveEntry(data, { ...shown(), description: "Higher." });
   saveEntry(data, cleanEntry({ id: "new", name: "Quay", description: "Wet." }, "locations"));
@@ -44,7 +44,7 @@ test.each<[string, Partial<WorldBibleEntry>, string]>([
   else expect(save).not.toThrow();
 });
 
-it("what automatic processing made stays away once it is deleted, and protected entries aren't deleted", () => {
+it("a deleted automatic entry isn't written again, and protected entries can't be deleted", () => {
   const data = story();
   expect(() => deleteEntry(data, shown())).toThrow("Unlock protected fields before deleting this entry.");
   saveEntry(data, { ...shown(), lockedFields: [] });

@@ -8,7 +8,7 @@ import { suppress } from "../model/suppressed";
 import { checkLocks } from "./locks";
 import { namesById, namesIn } from "./people";
 
-/** The story's World Bible as its module shows it, and what the member changed there on its way back. */
+/** Turns the story's World Bible into what its module shows, and the member's changes back into the story. */
 
 const listOf = (category: string): number => CATEGORY_SPECS.findIndex(({ id }) => id === category);
 
@@ -28,7 +28,7 @@ type Bible = Pick<RpData, "bible" | "suppressed">;
 export const entriesIn = ({ bible }: Bible): Fields[] =>
   CATEGORY_SPECS.flatMap(({ id }, place) => (bible[place] ?? []).map((row) => shownEntry(row, id)));
 
-/** What other screens own. `isPresent` tells who is in the scene. */
+/** Records that the World Bible shows, but other screens edit. `isPresent` tells who is in the scene. */
 export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean | undefined): WorldBibleShared {
   const nameOf = namesIn(data);
   return {
@@ -67,10 +67,10 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
   };
 }
 
-/** Lays the entry over its stored row. Fails with the sentence to show. */
+/** Saves the entry. Fields that the module doesn't know stay in its row. Fails with the sentence to show. */
 export function saveEntry({ bible }: Bible, entry: WorldBibleEntry): void {
   const place = listOf(entry.category);
-  // What other screens own has no fields here.
+  // Categories that other screens edit have no fields.
   const { fields = [] } = CATEGORY_SPECS[place] ?? {};
   if (fields.length === 0) throw new Error("Use the shared RP editor for this record.");
   const rows = [...(bible[place] ?? [])];
@@ -93,7 +93,7 @@ export function saveEntry({ bible }: Bible, entry: WorldBibleEntry): void {
   bible[place] = rows;
 }
 
-/** Locked are the entry's own name and description, and whatever else its category asks for. */
+/** Reads a field that can be locked: the name, the description, or one that the entry's category adds. */
 const fieldOfEntry = (record: Fields, name: string): unknown =>
   name === "name" || name === "description" ? record[name] : recordOf(record.fields)[name];
 

@@ -14,7 +14,7 @@ import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-recor
 
 const WHOLE_BIBLE = html`<button type="button" class="btn" data-route="bible">World Bible</button>`;
 
-/** One category of the story's World Bible; `place` is the category's own. */
+/** One category of the story's World Bible. `place` is its number. */
 export const worldBibleHost: Mount = (app, host, place) => {
   worldBibleModule();
   const category = /^\d+$/.test(place) ? CATEGORY_SPECS[Number(place)] : undefined;
