@@ -1,16 +1,17 @@
 import type { RunningRequest } from "../model/types";
 
-/** The one request that runs. */
+/** The request that is running. There is only one at a time. */
 export interface ActiveRequest extends RunningRequest {
-  /** The opening of a story that it belongs to. */
+  /** The controller's `epoch` when the request began. If it has changed since, another story is open. */
   readonly epoch: number;
   readonly abort: AbortController;
-  /** It was ended because it took too long. */
+  /** True if the request was ended because it took too long. */
   timeout: boolean;
 }
 
 /**
- * What the work comes to. Fails as soon as the request is ended or its time is up; the work then goes on for nobody.
+ * Returns the result of the work. Fails as soon as the request is cancelled or takes too long. The work itself can't be
+ * stopped, but its result is ignored then.
  */
 export async function whileActive<Result>(
   request: ActiveRequest,

@@ -2,7 +2,7 @@ import { newId } from "../../kit/ids";
 import type { Fields } from "../../kit/read";
 import type { OfflineData } from "./story-records";
 
-/** Notes a change of the story, the newest first. Pictures would fill the device, and are only named. */
+/** Adds a change to the story's log, the newest first. Pictures are left out, since they would fill the device. */
 export function noteActivity(
   data: OfflineData,
   type: string,

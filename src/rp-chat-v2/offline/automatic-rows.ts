@@ -9,20 +9,20 @@ import { committedReply, type DerivedFact, type StoredStory } from "./stored-sto
 import type { OfflineData } from "./story-records";
 
 /**
- * What the story writes down by itself. Each such row rests on a committed reply and goes with it; whatever the member
- * has written or protected stays, and what they have deleted doesn't come back.
+ * The rows that the story writes by itself. Each comes from a committed reply, and is removed together with it. Rows
+ * that the member has written or protected stay, and rows that they have deleted aren't written again.
  */
 
 const canonOf = ({ turns }: StoredStory): Set<string> =>
   new Set(turns.flatMap((turn) => committedReply(turn)?.id ?? []));
 
-/** Facts that a reply has told. The member's own corrections have no source, and so no rows. */
+/** A fact that comes from a reply. Only these become rows, not the member's own corrections. */
 export type ToldFact = DerivedFact & { sourceVariantId: string };
 
 export const toldFacts = ({ derived }: StoredStory): ToldFact[] =>
   derived.filter((fact): fact is ToldFact => fact.sourceVariantId !== undefined);
 
-/** Brings memories, World Bible and activity in line with what is part of the story now. */
+/** Updates memories, World Bible and activity to the replies that are part of the story now. */
 export function reconcileRows(data: OfflineData, story: StoredStory): void {
   const canon = canonOf(story);
   const isGone = (source: unknown) => source !== undefined && !canon.has(wordOf(source));
@@ -37,7 +37,7 @@ export function reconcileRows(data: OfflineData, story: StoredStory): void {
   data.memories = [...data.memories, ...missing.map(memoryOf)];
 }
 
-/** Adds what the World Bible lacks, in all its categories or in the one at this place. */
+/** Adds the rows that the World Bible lacks, in all categories or only in the one with the number `only`. */
 export function fillBible(data: OfflineData, story: StoredStory, only: number | null): void {
   for (const fact of toldFacts(story)) {
     const place = fact.key.startsWith("time:") ? STORY_TIMELINE : CURRENT_STATE;
@@ -49,7 +49,7 @@ export function fillBible(data: OfflineData, story: StoredStory, only: number | 
 
 const KEYS: readonly string[] = BIBLE_KEYS;
 
-/** A category by its place or by its name. */
+/** The number of a category, which is given as a number or as a key. */
 export const bibleListAt = (category: string): number =>
   /^\d+$/.test(category) ? Number(category) : KEYS.indexOf(category);
 

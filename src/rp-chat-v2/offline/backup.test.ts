@@ -6,7 +6,7 @@ import { seedMeta, seedRp } from "./sample-story";
 
 const backup = () => jsonCopy(createBackup(seedRp("rp"), seedMeta()));
 
-/** A backup that is otherwise in one place, `metadata.title`. */
+/** A valid backup but for the value at one place, such as `metadata.title`. Without a value, the field is missing. */
 function having(place: string, value?: unknown): unknown {
   const whole = backup();
   const names = place.split(".");
@@ -45,7 +45,7 @@ test.each<[string, unknown, string]>([
   expect(() => validateBackup(document)).toThrow(sentence);
 });
 
-test("a backup comes back as it was, and one can be made after a bookmarked turn was deleted", () => {
+test("a valid backup passes unchanged, and one can be made after a bookmarked turn was deleted", () => {
   const whole = { ...recordOf(backup()), more: nested(79) };
   expect(validateBackup(whole)).toEqual(whole);
   const metadata = { ...seedMeta(), checkpoints: [{ id: "c", title: "Here", turnId: "gone" }] };

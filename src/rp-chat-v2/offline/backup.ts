@@ -6,7 +6,7 @@ import type { StoredStory } from "./stored-story";
 
 export const BACKUP_FORMAT = "rerozora-rp-backup-v1";
 
-/** One whole story as a file: its turns, and what members know and keep of it. */
+/** A whole story as a file: its turns (`rp`) and its story state (`metadata`). */
 export type RpBackup = {
   format: typeof BACKUP_FORMAT;
   version: 1;
@@ -15,10 +15,10 @@ export type RpBackup = {
   metadata: RpData;
 };
 
-/** Fails with the validator's sentence where the story itself breaks a rule. */
+/** Fails with the validator's sentence if the story itself isn't valid. */
 export function createBackup(rp: StoredStory, metadata: RpData): RpBackup {
   const turns = new Set(rp.turns.map(({ id }) => id));
-  // A bookmark outlives the turn that it was set on.
+  // A bookmark stays when its turn is deleted. A backup must not refer to the missing turn.
   const checkpoints = metadata.checkpoints.map(({ turnId, ...checkpoint }) =>
     turnId && !turns.has(turnId) ? checkpoint : { ...checkpoint, turnId },
   );
@@ -30,7 +30,7 @@ export function createBackup(rp: StoredStory, metadata: RpData): RpBackup {
 export function validateBackup(document: unknown): RpBackup {
   const { format, version, rp, metadata } = recordOf(document);
   require(isRecord(document) && format === BACKUP_FORMAT && version === 1, "Choose a REROZORA RP backup (version 1).");
-  // First, since nothing else can go through a document of any depth.
+  // This has to come first: the checks after it would crash on a document that is nested too deeply.
   checkStructure(document, 0);
   require(JSON.stringify(document).length <= LARGEST, "Backup exceeds the 20 MB limit.");
   checkHistory(recordOf(rp));
@@ -68,7 +68,7 @@ function checkHistory({ id, turns, manualFacts }: Fields): void {
 const LISTS = ["cast", "relationships", "memories", "timeline", "activity", "scenes", "commands"];
 const RECORDS = ["portraits", "formDrafts"];
 
-/** What each row of a list has to have. Its first member is its own alone. */
+/** The fields that each row of a list must have. No two rows of a list may have the same id. */
 const ROWS = {
   cast: ["id", "name"],
   relationships: ["id", "a", "b"],
@@ -95,7 +95,7 @@ function checkMetadata(metadata: Fields): void {
   require(isText(id) && isText(name), "Backup Persona is invalid.");
 }
 
-/** Turns, messages and replies are told apart by their ids, all of one kind. */
+/** No two turns, messages or replies may have the same id. */
 function checkTurns({ turns }: Fields, { checkpoints }: Fields): void {
   const known = new Set<unknown>();
   const isNew = (id: unknown): boolean => isText(id) && !known.has(id) && known.add(id).size > 0;

@@ -9,9 +9,9 @@ import {
 } from "./stored-story";
 import { type PendingContinuation, type PendingDeletion, Refused } from "./transport";
 
-/** How a story's canon grows, is understood and is taken back. Only what is committed counts. */
+/** The canon of a story: what has been committed to it, and the facts that follow from that. */
 
-/** The story with its facts worked out afresh. What the member has said counts more than what replies say. */
+/** Works out the story's facts again. The member's corrections override what replies say. */
 export function withFacts<Story extends StoredStory>(story: Story): Story {
   const facts = new Map<string, DerivedFact>();
   for (const turn of story.turns) {
@@ -43,7 +43,7 @@ export function committed(
   const turns = story.turns.map((turn) =>
     turn.id === turnId ? { ...turn, committedVariantId: variantId, displayedVariantId: variantId } : turn,
   );
-  // The AI goes on by itself: no words are put into the member's mouth.
+  // If the AI continues by itself, the new turn has no message.
   const prompt = kind === "user" ? { id: next.messageId, content } : null;
   return {
     ...story,
@@ -64,7 +64,7 @@ export const emptyTurn = (id: string, prompt: StoredTurn["prompt"]): StoredTurn 
   committedVariantId: null,
 });
 
-/** Puts the reply behind the others of its turn and shows it. */
+/** Adds a reply to its turn and shows it. */
 export const withReply = (story: StoredStory, turnId: string, reply: StoredReply): StoredStory => ({
   ...story,
   turns: story.turns.map((turn) =>
@@ -76,8 +76,8 @@ export const statusOf = (outbox: readonly OutboxJob[]): StoredStory["derivationS
   outbox.some(({ status }) => status === "pending") ? "pending" : "ready";
 
 /**
- * The story without a message and everything after it. From a reply on, the message that it answers stays and waits for
- * another one.
+ * Removes a message and everything after it. If the message is a reply, the member's message before it stays, and can
+ * get another one.
  */
 export function cutFrom(story: StoredStory, { messageId, operationId }: PendingDeletion): StoredStory {
   const at = story.turns.findIndex(

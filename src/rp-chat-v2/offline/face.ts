@@ -6,7 +6,7 @@ import { portraitOf } from "../model/portraits";
 
 const CROWN = lineDrawing("M4 18h16M4.500 15 3.500 7l5 3.500L12 5l3.500 5.500 5-3.500-1 8z");
 
-/** An offline chat says that it is one, and that nothing in it is anybody's story. */
+/** The look of an offline chat. It says that this is a preview with made-up data. */
 export const OFFLINE_FACE: AppFace = {
   above: ({ model }) =>
     html`<div>

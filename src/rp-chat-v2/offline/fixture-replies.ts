@@ -6,7 +6,7 @@ import type { StoredStory, VariantEvent } from "./stored-story";
 import { isPresent } from "./story-facts";
 import type { OfflineData } from "./story-records";
 
-/** What can go wrong with the next reply, to see how the chat takes it. */
+/** What can go wrong with the next reply, for trying out how the chat deals with it. */
 export type Fault = "none" | "error" | "timeout" | "malformed" | "save";
 
 export interface FixtureReply {
@@ -14,18 +14,18 @@ export interface FixtureReply {
   events: VariantEvent[];
 }
 
-/** Past every patience that the chat has. */
+/** In milliseconds. The chat gives up sooner than that. */
 const TOO_LONG = 6000;
 
 interface Asked {
   fault: Fault;
   delay: number;
   signal: AbortSignal;
-  /** As it is by the time of writing. */
+  /** Returns the story as it is when the reply is written. */
   story(): { story: StoredStory; data: OfflineData };
 }
 
-/** The next of the prewritten replies, after a while. */
+/** Returns the next prewritten reply after `delay`. */
 export async function generateFixture({ fault, delay, signal, story: open }: Asked): Promise<FixtureReply> {
   await endsWith(signal, pause(fault === "timeout" ? TOO_LONG : delay));
   if (fault === "error") throw new Error("Mock service unavailable. Your previous reply is safe.");
@@ -55,7 +55,7 @@ function endsWith(signal: AbortSignal, work: Promise<unknown>): Promise<unknown>
 
 type Names = typeof SAMPLE_PEOPLE;
 
-/** As they are called in the story by now. */
+/** The names that the sample's people have in the story now. */
 function namesIn({ persona, cast }: OfflineData): Names {
   const known = Object.entries(SAMPLE_PEOPLE).map(([id, name]) => [
     id,
@@ -64,7 +64,7 @@ function namesIn({ persona, cast }: OfflineData): Names {
   return Object.fromEntries(known) as Names;
 }
 
-/** The focus decides what can be told; nothing is ever decided for the persona. */
+/** Chooses the reply by the point of view. No reply decides what the persona does. */
 function replyFor(pov: string, names: Names, isElaraThere: boolean, place: number): FixtureReply {
   if (isSamePov(pov, "Other Side POV")) return { content: otherSide(names), events: [] };
   if (!isElaraThere) return { content: bystander(names), events: [] };

@@ -3,7 +3,7 @@ import { recordOf, textOf } from "../../kit/read";
 import type { StoredReply, StoredStory, StoredTurn, VariantEvent } from "./stored-story";
 import { Refused } from "./transport";
 
-/** Writes the next reply. It stops when the signal says so; a late answer is refused in any case. */
+/** Writes the next reply. It should stop when the signal is aborted. An answer after that is refused. */
 export type CandidateProvider = (asked: {
   rpId: string;
   turnId: string;
@@ -17,14 +17,14 @@ export const synthetic: CandidateProvider = async () => ({ content: "Synthetic c
 export interface GenerationEntry {
   readonly rpId: string;
   readonly turnId: string;
-  /** What it was asked for. */
+  /** What was asked for, as text. A repeated request has to ask for the same. */
   readonly binding: string;
   readonly pending: boolean;
   readonly revision: number;
   readonly result?: StoredReply;
 }
 
-/** A request that was answered before gets the same reply, unless that has gone since. */
+/** Returns the same reply to a repeated request. Fails if the reply has been removed since. */
 export function resultOf(
   { binding, result, revision }: GenerationEntry,
   asked: string,
@@ -38,7 +38,7 @@ export function resultOf(
   return result;
 }
 
-/** What was written, if it is a reply at all. */
+/** Checks that what was written is a reply. */
 export function candidateIn(written: unknown): { content: string; events: readonly VariantEvent[] } {
   const { content, events } = recordOf(written);
   if (!textOf(content).trim() || !Array.isArray(events)) throw new Refused("Malformed candidate");

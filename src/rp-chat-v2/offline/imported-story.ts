@@ -17,7 +17,7 @@ export function seedFromImport(store: Store, rpId: string | null, chatId: string
   writeJson(store, PREVIEW_STORE, seed);
 }
 
-/** Each message of the member opens a turn, and what answers it is part of the story. */
+/** Turns a conversation into a story. Each message of the member begins a turn, and the reply to it is committed. */
 function importedStory(chat: Fields): StoredStory {
   const id = `imported-${wordOf(chat.id)}`;
   const turns: StoredTurn[] = [];
@@ -38,7 +38,7 @@ function importedStory(chat: Fields): StoredStory {
   return { ...seedRp(id), turns };
 }
 
-/** Of the sample only its settings stay. */
+/** The story state of an imported conversation: the sample's settings and look, without its people. */
 function importedData(chat: Fields): OfflineData {
   const { settings, art, backgroundArt, background, date, scenes, suggestions } = seedMeta();
   const title = textOf(chat.title);

@@ -1,7 +1,10 @@
 import { continueKey, deleteKey, pendingIn, type RecoveryJournal } from "./journal";
 import type { PendingContinuation, PendingDeletion } from "./transport";
 
-/** What was asked and has no answer yet: in the journal first, so that the next page knows of it as well. */
+/**
+ * The steps that have no answer yet. Each is written to the journal before it is sent, so that the next page can repeat
+ * it.
+ */
 export class Intents {
   continuation: PendingContinuation | null = null;
   deletion: PendingDeletion | null = null;
@@ -12,7 +15,7 @@ export class Intents {
     return this.continuation !== null || this.deletion !== null;
   }
 
-  /** Those that an earlier page has left. */
+  /** Takes over the steps that an earlier page has left. */
   takeUp(rpId: string): void {
     const { continuation, deletion } = pendingIn(this.journal, rpId);
     Object.assign(this, { continuation, deletion });
@@ -31,8 +34,8 @@ export class Intents {
   }
 
   /**
-   * They are done, and the device holds what came of them, or they were turned down. In another order a page that ends
-   * in between loses or repeats a step (`storm.test.ts`).
+   * Forgets the steps. Call this only after they were refused, or after their result was saved on the device: otherwise
+   * a page that ends in between would lose or repeat a step (`storm.test.ts`).
    */
   settle(rpId: string): void {
     this.continuation = null;

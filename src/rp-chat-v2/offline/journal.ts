@@ -3,8 +3,9 @@ import type { Store } from "../../kit/storage";
 import type { PendingContinuation, PendingDeletion } from "./transport";
 
 /**
- * Where intents are written down before they are sent, so that they outlive a lost answer and the page itself. A record
- * is in force as soon as `put` returns, and comes back member by member as it was put there.
+ * Keeps each step that is about to be sent, so that it can be repeated if its answer gets lost or the page ends. A
+ * record is kept as soon as `put` returns. `get` returns its fields in the same order, since a repeated step is
+ * compared as text.
  */
 export interface RecoveryJournal {
   get(key: string): Fields | null;
@@ -12,14 +13,14 @@ export interface RecoveryJournal {
   remove(key: string): void;
 }
 
-/** The reply that the member last turned to on the latest turn. */
+/** The reply of the latest turn that the member has chosen to see. */
 export interface PreviewChoice {
   readonly turnId: string;
   readonly promptRevision: number;
   readonly id: string;
 }
 
-/** For a controller without a journal of its own. It ends with the page. */
+/** The journal of a controller that isn't given another one. It ends with the page. */
 export class MemoryJournal implements RecoveryJournal {
   readonly #records = new Map<string, string>();
 
@@ -63,7 +64,7 @@ function recordIn(text: string | null | undefined): Fields | null {
   return isRecord(record) ? record : null;
 }
 
-/** What stands in the journal for a story; anything that can't be an intent counts as nothing. */
+/** What the journal has for a story. Records that can't be read count as missing. */
 export const pendingIn = (journal: RecoveryJournal, rpId: string) => ({
   continuation: readContinuation(journal.get(continueKey(rpId))),
   deletion: readDeletion(journal.get(deleteKey(rpId))),
@@ -74,7 +75,7 @@ export const continueKey = (rpId: string): string => `${rpId}:continue`;
 export const deleteKey = (rpId: string): string => `${rpId}:delete`;
 export const previewKey = (rpId: string): string => `${rpId}:preview`;
 
-/** The record itself, and no copy of it: what is sent again has to read as it did. */
+/** Returns the record itself, not a copy: a repeated step has to have its fields in the same order. */
 function readContinuation(record: Fields | null): PendingContinuation | null {
   const isWhole = record && textOf(record.operationId) && (record.kind === "ai" || record.kind === "user");
   return isWhole && typeof record.content === "string" ? (record as unknown as PendingContinuation) : null;

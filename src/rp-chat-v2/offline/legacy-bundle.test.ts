@@ -8,7 +8,7 @@ const reply = (id: number, turn_group?: string, is_selected?: unknown) => ({
   is_selected,
 });
 
-test("a chosen reply is shown, and proves nothing about the story", () => {
+test("a selected reply is shown, but doesn't count as part of the story", () => {
   const bundle = {
     conversation: { id: 7 },
     messages: [{ id: 1, role: "user", mood: "calm" }, reply(2, "t", "0"), reply(3, "t", "1")],
@@ -28,12 +28,12 @@ test("a chosen reply is shown, and proves nothing about the story", () => {
 test.each([
   ["known to be open", null, "provisional"],
   ["committed", "2", "committed"],
-])("a turn that is %s says so", (_what, committed, canonStatus) => {
+])("a turn that is %s is marked as that", (_what, committed, canonStatus) => {
   const { turns } = readLegacyBundle({ messages: [reply(2, "t")] }, { t: committed });
   expect(turns).toMatchObject([{ committedVariantId: committed, canonStatus }]);
 });
 
-test("what can't be told is told as such", () => {
+test("what isn't known is listed as a warning, and invalid data is refused", () => {
   const { warnings, turns, rpId } = readLegacyBundle({ messages: [reply(1), reply(2, "t"), reply(3, "t")] });
   expect(warnings).toEqual(["No turn grouping evidence for message 1", "Ambiguous displayed selection for t"]);
   expect(turns.map(({ displayedVariantId }) => displayedVariantId)).toEqual(["1", null]);

@@ -1,14 +1,17 @@
 /**
- * For whoever moves the account's older stories to turns, and knows from its records which replies count. No page does.
+ * For converting an account's older stories, which are plain lists of messages, into turns. That takes records of which
+ * replies are part of the story. No page uses this.
  */
 
 import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
 
 /**
- * A story of the older kind, a list of messages, seen as turns. Which reply was shown says nothing about which one
- * became part of the story: that comes from `commitments` alone, a turn's id and its committed reply, or null for a
- * turn that is known to be open. Nothing is guessed, and nothing of the story is changed or lost.
+ * Groups the messages of an older story into turns.
+ *
+ * The reply that was shown last isn't necessarily part of the story. Only `commitments` can tell: it has the committed
+ * reply for the id of each turn, or null for a turn that is known to be open. What isn't known stays open, and
+ * `original` has the whole story unchanged.
  */
 export function readLegacyBundle(
   bundle: Fields,
@@ -61,14 +64,14 @@ export interface LegacyProjection {
   original: Fields;
   transcript: LegacyTranscriptEntry[];
   turns: LegacyTurn[];
-  /** What had to be left open. */
+  /** What isn't known of the story. */
   warnings: string[];
   requiresAuthoritativeCanon: boolean;
 }
 
 export type LegacyTranscriptEntry =
   | { kind: "message"; message: Fields }
-  /** Stands where the turn's first reply stood. */
+  /** Has the position of the turn's first reply. */
   | { kind: "assistant-turn"; turnId: string };
 
 export interface LegacyTurn extends Canon {
@@ -82,7 +85,7 @@ interface Canon {
   canonStatus: "unknown" | "committed" | "provisional";
 }
 
-/** The older flag, in all the ways in which it was written. A missing one counts as chosen. */
+/** Reads the old flag, which was stored in several forms. A missing one counts as selected. */
 export function isSelected(value: unknown): boolean {
   const flag = typeof value === "string" ? value.trim().toLowerCase() : value;
   return ![false, 0, "false", "0", "no", "off"].some((no) => no === flag);

@@ -1,6 +1,6 @@
 import type { Store } from "../../kit/storage";
 
-/** A store that ends with the page, for a story that nobody is to keep. */
+/** A store that ends with the page, for a story that isn't to be kept. */
 export class MemoryStorage implements Store {
   readonly #texts = new Map<string, string>();
 

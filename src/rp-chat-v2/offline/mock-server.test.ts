@@ -36,7 +36,7 @@ test.each([
   expect(story()).toEqual(before);
 });
 
-test("a request for a reply is answered once, and never with one that has gone", async () => {
+test("a repeated request gets the same reply, unless that has been deleted", async () => {
   const { server, road, story } = serverWith();
   const reply = await road.generate(ask("a"));
   expect(await road.generate(ask("a"))).toEqual(reply);
@@ -45,7 +45,7 @@ test("a request for a reply is answered once, and never with one that has gone",
   await expect(road.generate(ask("a"))).rejects.toThrow("Generation receipt invalidated");
 });
 
-test("one reply at a time, and none for a story that has changed meanwhile", async () => {
+test("only one reply is written at a time, and none is added to a story that has changed since", async () => {
   let write = (_reply: { content: string; events: [] }) => {};
   const { road, story } = serverWith(() => new Promise((done) => (write = done)));
   const asked = road.generate(ask("a"));
@@ -60,7 +60,7 @@ test("one reply at a time, and none for a story that has changed meanwhile", asy
   ).not.toContain("Late.");
 });
 
-test("only what is committed and certain becomes a fact, and the member's word counts more", async () => {
+test("only committed replies with certain evidence become facts, and the member's corrections override them", async () => {
   const events = [
     { key: "presence:a", value: true, evidence: "explicit" },
     { key: "presence:b", value: true, evidence: "suspicion" },

@@ -20,16 +20,17 @@ import {
   type RpTransport,
 } from "./transport";
 
-/** The answer to an intent, for as long as somebody may ask again. */
+/** The answer to a step, kept for as long as the step may be repeated. */
 export interface OperationReceipt {
-  /** The whole intent as text: the same id with other words is another intent. */
+  /** The whole step as text. The same id with another text isn't a repeat, and is refused. */
   readonly fingerprint: string;
   readonly response: ContinuationAck | StoredStory;
 }
 
 /**
- * The authority over stories that live in the browser. Whatever a client does: only the owner reaches a story, only its
- * latest turn changes, an intent is applied once, and a turn has one reply in the making.
+ * Plays the service for stories that are kept in the browser, and enforces the rules whatever a client sends: only its
+ * owner can use a story, only the latest turn can change, each step is applied once, and a turn gets one reply at a
+ * time.
  */
 export class MockServer {
   readonly rps: Map<string, StoredStory>;
@@ -38,7 +39,7 @@ export class MockServer {
   readonly generation = new Map<string, GenerationEntry>();
   /** The last number given to a new id. */
   serial = 0;
-  /** Faults to try out. The last two end by themselves. */
+  /** Faults that can be switched on to try them out. The last two happen only once. */
   failDerivation = false;
   failBeforeSave = false;
   loseContinuationAck = false;
@@ -51,7 +52,7 @@ export class MockServer {
     this.rps = new Map(seeds.map((story) => [story.id, withFacts(story)]));
   }
 
-  /** Everything that one client does in the name of one member. */
+  /** The calls that a client can make for a member. */
   transport(actor: string, clientId: string): RpTransport {
     if (!actor || !clientId) throw new Error("Mock actor and unique client ID required");
     return {
@@ -95,7 +96,7 @@ export class MockServer {
     try {
       const written: unknown = await this.provider({ rpId, turnId, prompt: turn.prompt, signal });
       if (signal.aborted) throw new Refused("Generation cancelled");
-      // Others may have gone on with the story meanwhile.
+      // Another client may have changed the story while the reply was being written.
       const now = this.owned(actor, rpId);
       const target = latest(now, turnId);
       if (now.revision !== story.revision || target.committedVariantId !== null) {
@@ -156,7 +157,7 @@ export class MockServer {
     return response;
   }
 
-  /** The replies so far answered other words, so none of them can be chosen or committed any more. */
+  /** Changes the member's message. Its replies so far answered the old text, so none of them can be chosen any more. */
   async editLatestUser(actor: string, { rpId, turnId, content, expectedRevision }: EditRequest): Promise<StoredStory> {
     this.calls.push("edit");
     const story = this.owned(actor, rpId);
@@ -178,7 +179,7 @@ export class MockServer {
     });
   }
 
-  /** The member's wording stands beside the replies that were written. Nothing follows from it. */
+  /** Adds the member's wording as another reply. No facts follow from it. */
   async editLatestAi(actor: string, { rpId, turnId, content, expectedRevision }: EditRequest): Promise<StoredStory> {
     this.calls.push("edit-ai");
     const story = this.owned(actor, rpId);
@@ -192,7 +193,7 @@ export class MockServer {
     return this.#put({ ...withReply(story, turnId, reply), revision: story.revision + 1 });
   }
 
-  /** Works out what follows from a reply, which has to be part of the story. */
+  /** Works out the facts that follow from a reply, which has to be committed. */
   async analyzeTurn(actor: string, rpId: string, variantId: string): Promise<readonly DerivedFact[]> {
     this.calls.push("analyze");
     const story = this.owned(actor, rpId);
@@ -203,7 +204,7 @@ export class MockServer {
     return this.recompute(rpId).derived;
   }
 
-  /** Analyses what was committed since the last time. What fails stays for the next. */
+  /** Analyses the replies that were committed since the last time. If one fails, it is tried again the next time. */
   async drainOutbox(actor: string, rpId: string): Promise<StoredStory> {
     for (const job of this.owned(actor, rpId).outbox) {
       if (job.status !== "pending") continue;
@@ -238,7 +239,7 @@ export class MockServer {
     return story;
   }
 
-  /** The answer that this very intent was given before. */
+  /** Finds the answer that an earlier try of the same step was given. */
   receipt(actor: string, name: "continue" | "delete", intent: { operationId: string }) {
     const key = [actor, name, intent.operationId].join(":");
     const known = this.receipts.get(key);
@@ -253,7 +254,7 @@ export class MockServer {
     return story;
   }
 
-  /** A story that was made elsewhere may hold the next number already. */
+  /** A story from another browser may have the next number already. */
   #newId(kind: string, { turns }: StoredStory): string {
     const taken = new Set(turns.flatMap((turn) => [turn.id, turn.prompt?.id, ...turn.variants.map(({ id }) => id)]));
     do this.serial += 1;
@@ -262,7 +263,7 @@ export class MockServer {
   }
 }
 
-/** Also for a story that is somebody else's: whether it exists is not told. */
+/** Also said of a story that belongs to another member, so that nobody learns whether it exists. */
 const NOT_ACCESSIBLE = "RP not accessible";
 
 function latest({ turns }: StoredStory, turnId: string): StoredTurn {

@@ -38,7 +38,7 @@ test("every tool shows the sample story", async () => {
   }
 });
 
-test("how replies are written is chosen at a touch", async () => {
+test("the length and style of replies are saved as soon as they are chosen", async () => {
   const { app, model, find } = await openedPreview();
   app.navigate("group/ai");
   find('[data-action="reply-length:Very Long"]').click();
@@ -68,7 +68,7 @@ test("pictures stay in the browser, and another persona only changes the name", 
   await expect.poll(() => model.data.persona).toMatchObject({ id: "wren", name: "Rowan" });
 });
 
-test("the log tells what was changed in a module, and nothing of a change that was refused", async () => {
+test("the log has the changes from a module, but none that was refused", async () => {
   const { app, model, root, find } = await openedPreview();
   app.navigate("cast/elara");
   await expect.poll(() => root.querySelector('[data-action="remove"]')).not.toBeNull();
@@ -95,7 +95,7 @@ test("a copy at a checkpoint opens its chat", async () => {
   expect(model.activeId).not.toBe(original);
 });
 
-test("a checkpoint outlasts its reply: the copy ends before the one that took its place", async () => {
+test("a copy from a checkpoint whose reply was replaced ends before that turn", async () => {
   const { app, model, find } = await openedPreview();
   const latest = model.rp.turns.at(-1);
   const aside = latest?.variants.find(({ id }) => id !== latest.displayedVariantId);
@@ -109,7 +109,7 @@ test("a checkpoint outlasts its reply: the copy ends before the one that took it
   expect(model.rp.turns).toHaveLength(before);
 });
 
-test("a host's catalog shows what the account may use, and drops a choice that has gone", async () => {
+test("a host's catalog shows the models that the account may use, and drops a chosen one that is gone", async () => {
   const rpc = vi.fn(async () => ({
     models: [
       { key: "late", label: "Late" },

@@ -4,7 +4,10 @@ import type { RpChatApp } from "../app/app-types";
 const BANNER_MARK = "approved-banquet-banner-v1";
 const BACKGROUND_MARK = "chat-background-restored-v1";
 
-/** Stories that were begun before these were chosen take them over, each once. */
+/**
+ * Gives the newer banner and background to stories that were begun before these existed. This happens only once, since
+ * the member may choose others afterwards.
+ */
 export function adjustOnce({ model, render }: RpChatApp, store: Store, rpId: string | null): void {
   const { data } = model;
   if (rpId === "home-demo" && store.read(BANNER_MARK) === null) {
@@ -21,7 +24,7 @@ export function adjustOnce({ model, render }: RpChatApp, store: Store, rpId: str
   render();
 }
 
-/** The hall has taken the place of the drawing, whichever story is open. */
+/** Replaces the old background drawing with the picture of a hall. */
 export function hangBackground({ data }: Pick<RpChatApp["model"], "data">): void {
   if (data.backgroundArt === "assets/glasshouse.svg") data.backgroundArt = "assets/moonlit-hall-background.png";
 }

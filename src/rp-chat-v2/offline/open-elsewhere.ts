@@ -1,7 +1,7 @@
 import { openDialog } from "../../kit/dialog";
 import { html } from "../../kit/html";
 
-/** Covers a page whose story goes on in another tab, until the member wants it back here. */
+/** Covers the page while its story is open in another tab. A button brings the story back to this one. */
 export function openElsewhere(): void {
   const { element } = openDialog({
     label: "Open in another tab",

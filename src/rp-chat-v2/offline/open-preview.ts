@@ -18,8 +18,8 @@ import { PREVIEW_STORE } from "./preview-store";
 import { offlineTools } from "./tools/all";
 
 /**
- * The RP chat without a service, for trying it out; no page leads there. It is the same app with another model, other
- * words and another face, and `tools/` laid over those that both have.
+ * The RP chat without a service, for trying it out. No page links to it. It is the same app with another model, other
+ * texts and another look, and the tools in `tools/` replace some of the usual ones.
  */
 export function offlineChat(): void {
   const root = document.querySelector<HTMLElement>("#app");
@@ -42,7 +42,7 @@ async function open(root: HTMLElement): Promise<void> {
   const name = [rpId ?? "standalone", chatId ?? "main"].map(encodeURIComponent).join(":");
   const place = `rerozora-chat-preview:${name}:`;
   const device = query.get("fixture") === "1" ? new MemoryStorage() : storeBelow(place, ownStore(place, openElsewhere));
-  // An imported story opens also where the device has no room for it.
+  // With this store, an imported story opens even if the device has no room for it.
   const store = patientStore(device, PREVIEW_STORE);
   seedFromImport(store, rpId, chatId);
 

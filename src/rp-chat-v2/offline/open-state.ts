@@ -2,14 +2,14 @@ import type { ControllerState } from "../model/types";
 import { type PreviewChoice, pendingIn, type RecoveryJournal } from "./journal";
 import { currentReply, type StoredStory, type StoredTurn } from "./stored-story";
 
-/** What is on the page of the open story. */
+/** The state of the open story as screens see it. */
 export interface OpenState extends ControllerState {
   readonly bundle: StoredStory | null;
 }
 
 export const CLOSED: OpenState = { phase: "closed", bundle: null, error: null, derivationStatus: "unknown" };
 
-/** A story as it is kept, with the reply that the member had turned to. */
+/** The stored story, but with the reply that the member has chosen to see. */
 export function shownStory(
   story: StoredStory,
   journal: RecoveryJournal,

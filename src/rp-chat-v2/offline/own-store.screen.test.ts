@@ -3,7 +3,7 @@ import { ownStore } from "./own-store";
 
 const PLACE = "rerozora-chat-preview:standalone:main:";
 
-test("a reply that the device had no room for is kept, though another page has opened the story unheard", () => {
+test("a reply that the device had no room for is kept, even if another page has opened the story since", () => {
   const taken = vi.fn();
   const store = ownStore(PLACE, taken);
   const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
@@ -16,7 +16,7 @@ test("a reply that the device had no room for is kept, though another page has o
   expect(store.write(`${PLACE}turns`, "one, two")).toBe(true);
   expect(localStorage.getItem(`${PLACE}turns`)).toBe("one, two");
 
-  // Now nothing would be lost.
+  // Everything is on the device now, so the other page may take the story.
   localStorage.setItem(`${PLACE}open-page`, "open:another");
   window.dispatchEvent(new StorageEvent("storage"));
   expect(taken).toHaveBeenCalledOnce();

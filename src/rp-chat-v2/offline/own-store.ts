@@ -4,17 +4,20 @@ import type { Store } from "../../kit/storage";
 import { whenBroughtBack } from "../../kit/wait";
 
 /**
- * The device's store for the stories at this place. They are written whole, so only one page may: the one that was
- * opened last. Only a page with turns that the device has no room for doesn't let them go. When somebody else signs in,
- * the page starts anew at once, since an imported conversation is its member's alone. `taken` hears that another page
- * has them now.
+ * The device's store for the stories at this place. All of them are written as one text, so only one page may write:
+ * the one that was opened last. In an earlier page, `taken` is called, and its writes are ignored.
+ *
+ * There is one exception. If the device had no room for some turns of a page, they exist only there, so that page keeps
+ * the stories.
+ *
+ * When another member signs in, the page reloads at once, since an imported conversation belongs to one member alone.
  */
 export function ownStore(place: string, taken: () => void): Store {
   const owner = accountData.owner();
   const claim = `${place}open-page`;
   const name = newId();
   let claimed: string | null = null;
-  // One word is as long as the other, so that there is room for it on a full device.
+  // Both words have the same length, so that on a full device there is room to replace one with the other.
   const take = (how: "open" | "full"): boolean => {
     if (!accountStore.write(claim, `${how}:${name}`)) return false;
     claimed = `${how}:${name}`;
@@ -26,7 +29,10 @@ export function ownStore(place: string, taken: () => void): Store {
   let isOver = false;
   /** Whether the device has refused something that the page still shows. */
   let isFull = false;
-  /** Of two pages that the device has no room for, the earlier one has more to lose. */
+  /**
+   * Takes the stories back if the device had no room for this page's turns. If another page has done the same before,
+   * it keeps them, since the earlier page has more to lose.
+   */
   const staysHere = () =>
     isFull && !isOver && isOwners() && !accountStore.read(claim)?.startsWith("full") && take("full");
 
@@ -39,7 +45,7 @@ export function ownStore(place: string, taken: () => void): Store {
   };
   window.addEventListener("storage", look);
   whenBroughtBack(look);
-  /** A reply may arrive before the page has heard of the other one. */
+  /** Checks the claim before each write, since a reply may arrive before this page has heard of another one. */
   const keep = (work: () => boolean): boolean => {
     if (!isOwn() && !staysHere()) return true;
     const isKept = work();

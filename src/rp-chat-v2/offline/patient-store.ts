@@ -6,9 +6,11 @@ export interface PatientStore extends Store {
 }
 
 /**
- * A store that goes on when the device refuses: from then on everything waits in memory until the device takes it. What
- * stands under `first` has to arrive before all the rest, so that the rest never speaks of something that isn't there;
- * and what is over leaves before anything new comes. A write returns whether nothing waits any more.
+ * A store that goes on working when the device refuses a write. Everything then waits in memory until the device takes
+ * it. A write returns whether nothing is waiting any more.
+ *
+ * The value with the key `first` is always written before the others, since these may refer to what is in it. Removals
+ * come next, and then all other writes.
  */
 export function patientStore(device: Store, first: string): PatientStore {
   const waiting = new Map<string, string | null>();
@@ -39,7 +41,7 @@ export function patientStore(device: Store, first: string): PatientStore {
   };
 }
 
-/** Part of a store, whose keys begin with a name of its own. */
+/** The part of a store whose keys begin with this name. */
 export const storeBelow = (name: string, store: Store): Store => ({
   keys: () => store.keys().flatMap((key) => (key.startsWith(name) ? [key.slice(name.length)] : [])),
   read: (key) => store.read(name + key),

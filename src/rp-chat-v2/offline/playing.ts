@@ -12,10 +12,10 @@ import { OWNER } from "./sample-story";
 import type { StoredStory } from "./stored-story";
 import type { StoryShelf } from "./story-shelf";
 
-/** For one reply, whatever has to be done for it. */
+/** In milliseconds, for one reply with all the calls that it takes. */
 const PATIENCE = 4000;
 
-/** Plays the open story: asks for replies, repeats what failed, and learns from what has become part of the story. */
+/** Plays the open story: asks for replies, repeats what failed, and works out the facts that follow. */
 export class OfflinePlay {
   readonly controller: RpController;
   /** What failed last. */
@@ -23,7 +23,7 @@ export class OfflinePlay {
   readonly #shelf: StoryShelf;
   readonly #tell: () => void;
 
-  /** `tell` keeps the story as it is by now, and then shows it. */
+  /** `tell` saves the story and then redraws it. */
   constructor(shelf: StoryShelf, tell: () => void) {
     this.#shelf = shelf;
     this.#tell = tell;
@@ -31,13 +31,13 @@ export class OfflinePlay {
     this.controller = new RpController(shelf.transport(), { timeoutMs: PATIENCE, journal, onChange: tell });
   }
 
-  /** False when another story was opened meanwhile. */
+  /** Returns false if another story was opened in the meantime. */
   async open(rpId: string): Promise<boolean> {
     this.lastAction = null;
     if (!(await this.controller.open(rpId))) return false;
     const { pendingSend } = this.#shelf.data;
     const latest = this.controller.latest();
-    // The last page ended between the reply and the composer.
+    // The last page may have ended after the reply was stored, and before the composer was cleared.
     const isTold = pendingSend !== undefined && latest?.prompt?.content === pendingSend && latest.variants.length > 0;
     if (isTold) this.#told(pendingSend);
     reconcileRows(this.#shelf.data, this.#shelf.story);
@@ -51,10 +51,10 @@ export class OfflinePlay {
     return latest?.prompt?.content === words && latest?.variants.length === 0 ? words : undefined;
   }
 
-  /** Fails, and changes nothing, when this isn't possible now. */
+  /** Throws, and changes nothing, if this isn't possible now. */
   async run(kind: TurnKind, content: string): Promise<boolean> {
     const { pendingContinuation, state } = this.controller;
-    // The reply that is still to come is the one that was asked for.
+    // The first reply to the latest turn is still missing. So this repeats the request for it.
     const isMissing = pendingContinuation && state.bundle?.turns.at(-1)?.variants.length === 0;
     if (kind === "regenerate" && isMissing) return this.run(pendingContinuation.kind, pendingContinuation.content);
     const before = this.lastAction;
@@ -76,7 +76,7 @@ export class OfflinePlay {
     controller.requireIdle();
     const isNew = controller.pendingContinuation === null;
     this.lastAction = { does: "reply", kind, content };
-    // A message that has opened its turn already is only waiting for its first reply.
+    // A message that has its turn already only needs its first reply.
     const isWaiting = isNew && kind === "user" && this.unanswered === content;
     if (kind === "regenerate" || isWaiting) return this.#regenerate();
     if (isNew && controller.latest()?.committedVariantId !== null) return this.#openTurn(kind, content);
@@ -88,7 +88,7 @@ export class OfflinePlay {
     return this.controller.regenerate(pendingSend, () => this.#told(pendingSend));
   }
 
-  /** Where the story ends with a committed reply, there is nothing to commit before it goes on. */
+  /** Adds a turn to a story whose last reply is committed already. */
   async #openTurn(kind: "user" | "ai", content: string): Promise<boolean> {
     if (kind === "user" && !content.trim()) throw new Error("Invalid continuation");
     const { story, data, server } = this.#shelf;
@@ -101,7 +101,7 @@ export class OfflinePlay {
     return (await this.controller.open(story.id)) && this.#regenerate();
   }
 
-  /** The story holds the member's words by now: the composer lets go of them in the same step. */
+  /** Removes a message from the composer once the story has it. Both are saved together. */
   #told(words: string): void {
     const { data } = this.#shelf;
     this.lastAction = null;
@@ -110,7 +110,7 @@ export class OfflinePlay {
     this.#shelf.persist();
   }
 
-  /** Has the story draw its conclusions from what is part of it now. */
+  /** Works out the facts that follow from the replies that were committed. */
   async learn(): Promise<StoredStory> {
     const { server, activeId, data } = this.#shelf;
     const story = await server.drainOutbox(OWNER, activeId);
@@ -123,7 +123,7 @@ export class OfflinePlay {
   async #replied(known: ReadonlyMap<string, unknown>): Promise<void> {
     const story = await this.learn();
     const { data } = this.#shelf;
-    // The directions were for this reply alone.
+    // A hidden command applies to one reply only.
     const used = new Set(data.lastRequest?.directions.map(({ id }) => id));
     data.commands = data.commands.filter(({ id }) => !used.has(id));
     for (const { key, value, sourceTurnId: turnId, sourceVariantId } of toldFacts(story)) {
@@ -135,7 +135,7 @@ export class OfflinePlay {
     }
   }
 
-  /** What was sent without an answer comes first, and goes unchanged. */
+  /** A step that got no answer comes first, and is repeated unchanged. */
   async retry(): Promise<boolean> {
     const { controller, lastAction } = this;
     const { pendingContinuation, pendingDeletion } = controller;
@@ -161,18 +161,19 @@ export class OfflinePlay {
     const messageId = actor === "user" ? turn?.prompt?.id : turn?.displayedVariantId;
     const isDone = await (actor === "user" ? controller.editLatestUser(content) : controller.editLatestAi(content));
     const { pendingSend } = this.#shelf.data;
-    // The story holds other words now, and the composer lets go of the old ones.
+    // The story has the new text now, so the old one leaves the composer.
     if (isDone && actor === "user" && pendingSend) this.#told(pendingSend);
     this.lastAction = isDone || !messageId ? null : { does: "edit", messageId, content };
     return isDone;
   }
 
-  /** An unanswered message is gone with its turn; its words stay in the composer, and are no part of any reply. */
+  /** Cleans up after a deletion. If an unanswered message was deleted, its text stays in the composer, as a draft. */
   #deleted(): void {
     const { data, story } = this.#shelf;
     delete data.pendingSend;
     reconcileRows(data, story);
-    // The answer to a deletion is the whole story, which would be written at every letter from here on.
+    // The answer to a deletion is the whole story. If it were kept, each typed letter would write it to the device
+    // again.
     this.#shelf.forgetAnswers();
   }
 

@@ -25,7 +25,7 @@ async function done<Result>(work: Promise<Result>): Promise<Result> {
 const says = (model: PreviewModel) => model.rp.turns.map(({ prompt }) => prompt?.content ?? null);
 const corin = { id: "corin", present: false };
 
-test("the next page goes on where this one ended", async () => {
+test("the next page continues where the last one ended", async () => {
   const device = storeOf();
   const model = await opened(device);
   expect(model.data.memories.map(({ source }) => source)).toEqual(["manual", "automatic"]);
@@ -45,12 +45,12 @@ test("the next page goes on where this one ended", async () => {
   expect((await opened(device)).data.title).toBe("The Glasshouse Accord");
 });
 
-test("a persona keeps what an earlier version kept of them", () => {
+test("a persona keeps the details that an earlier version of the app has stored", () => {
   const wren = { id: "wren", name: "Wren", role: "Courier" };
   expect(played(readStoryData({ persona: wren }))).toEqual(wren);
 });
 
-test("who comes in is there once the reply is part of the story, and was never there once that is deleted", async () => {
+test("a character who arrives in a reply is present once it is committed, and no longer once it is deleted", async () => {
   const model = await opened();
   model.data.commands = [{ id: "c", text: "Slowly.", kind: "ooc" }];
   model.data.draft = "Who is that?";
@@ -79,21 +79,21 @@ test("who comes in is there once the reply is part of the story, and was never t
   expect(await done(model.run("regenerate"))).toBe(true);
 });
 
-test("behind a committed reply a message opens its own turn, once", async () => {
+test("a message after a committed reply gets a turn of its own, and only one", async () => {
   const model = await opened();
   await done(model.deleteFrom("preview-glasshouse:user:2"));
   expect(says(model)).toEqual([null]);
   model.data.draft = "Anybody?";
   model.fault = "error";
   expect(await done(model.run("user", "Anybody?"))).toBe(false);
-  // The member sends the words again that still stand in the composer.
+  // The message is still in the composer, and the member sends it again.
   const sending = model.run("user", "Anybody?");
   await expect(model.run("user", "Anybody?")).rejects.toThrow("Request already active");
   expect(await done(sending)).toBe(true);
   expect([says(model), model.data.draft]).toEqual([[null, "Anybody?"], ""]);
 });
 
-test("deleted rows stay away, and only from where they were deleted", async () => {
+test("a deleted automatic row isn't written again in its list, but in others it is", async () => {
   const model = await opened();
   const automatic = model.data.memories.at(-1);
   await model.change((data) => {
@@ -107,7 +107,7 @@ test("deleted rows stay away, and only from where they were deleted", async () =
   expect([model.data.memories.length, model.data.bible[14]]).toMatchObject([1, [{ text: "Evening" }]]);
 });
 
-test("a corrected time holds until the story says otherwise", async () => {
+test("a corrected time counts until a later reply names another one", async () => {
   const model = await opened();
   model.set("date", { phase: "Noon", manualPhase: true, manualAfterTurns: 1 });
   expect(model.phase()).toBe("Noon");
@@ -116,7 +116,7 @@ test("a corrected time holds until the story says otherwise", async () => {
   expect(model.phase()).toBe("Early morning");
 });
 
-test("copies and restored backups are stories of their own", async () => {
+test("copies and restored backups leave the original as it is", async () => {
   const model = await opened();
   const { activeId } = model;
   await done(model.run("ai"));
@@ -126,7 +126,7 @@ test("copies and restored backups are stories of their own", async () => {
   expect(await done(model.run("user", "Again."))).toBe(true);
   expect(model.meta.get(activeId)?.title).toBe("The Glasshouse Accord");
 
-  // Another browser counts its replies from the same number.
+  // Another browser begins to number its replies with the same number.
   const elsewhere = await opened();
   const id = await elsewhere.restoreBackup(backup);
   expect([elsewhere.activeId, elsewhere.data.title]).toEqual([id, "The Glasshouse Accord · restored"]);
@@ -137,7 +137,7 @@ test("copies and restored backups are stories of their own", async () => {
   expect(createBackup(elsewhere.rp, elsewhere.data).version).toBe(1);
 });
 
-test("the words of an unanswered message stand in the story or in the composer, and are told once", async () => {
+test("an unanswered message is never lost, and never sent twice", async () => {
   const model = await opened();
   await done(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
   const fail = async (words: string) => {
@@ -161,7 +161,7 @@ test("the words of an unanswered message stand in the story or in the composer, 
   expect([says(model), model.data.draft]).toEqual([[null, null], "Precious words"]);
 });
 
-test("a full device first loses answers that nobody needs; then the member is told, and nothing is lost here", async () => {
+test("a full device first drops answers that aren't needed; then the member is told, and the story goes on in memory", async () => {
   const sized = storeOf();
   const long = "word ".repeat(400);
   const first = await opened(sized);

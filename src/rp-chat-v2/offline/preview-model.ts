@@ -26,8 +26,8 @@ import { StoryShelf } from "./story-shelf";
 import { OFFLINE_WORDS } from "./words";
 
 /**
- * A story without a service: everything is kept in the browser, and the replies are written already. Every step lies on
- * the device before it is shown, so that the next page goes on where this one ended.
+ * The model of a story without a service: it is kept in the browser, and its replies are prewritten. Each step is saved
+ * on the device before it is shown, so that the next page continues where this one ended.
  */
 export class PreviewModel implements ConnectedRpModel {
   readonly words = OFFLINE_WORDS;
@@ -76,7 +76,6 @@ export class PreviewModel implements ConnectedRpModel {
     return this.#shelf.activeId;
   }
 
-  /** The live record. */
   get data(): OfflineData {
     return this.#shelf.data;
   }
@@ -181,7 +180,7 @@ export class PreviewModel implements ConnectedRpModel {
     return isThere === undefined ? "unknown" : isThere ? "present" : "offscreen";
   };
 
-  /** What the member says counts more than what any reply does. */
+  /** Sets a fact that overrides what replies say. */
   putManualFact(key: string, value?: unknown): void {
     const { rp } = this;
     const isKnown = rp.manualFacts.some((fact) => fact.key === key);
@@ -199,7 +198,7 @@ export class PreviewModel implements ConnectedRpModel {
     return this.#health.turn("reroll", () => this.#play.retry());
   }
 
-  /** A turn that has no reply yet is open, and gets its first one in the same way as another. */
+  /** The first reply to a turn is requested in the same way as another one. */
   freshReplyKind(): "regenerate" {
     return "regenerate";
   }
@@ -227,7 +226,7 @@ export class PreviewModel implements ConnectedRpModel {
     return { completed: true, message: "Mock canonical rebuild complete. Manual entries preserved." };
   }
 
-  /** Works out what could not be worked out at its time. */
+  /** Works out facts that couldn't be worked out before. */
   async catchUp(): Promise<void> {
     await this.#play.learn();
     this.#keepAndTell();
@@ -259,7 +258,7 @@ export class PreviewModel implements ConnectedRpModel {
     return this.#begin(restored(document));
   }
 
-  /** Opens a new story. When that fails, everything is as it was. */
+  /** Opens a new story. If that fails, the story is dropped, and the one before is opened again. */
   async #begin({ story, data }: NewStory): Promise<string> {
     const { activeId } = this;
     this.#shelf.put(story, data);
@@ -279,7 +278,7 @@ export class PreviewModel implements ConnectedRpModel {
     const reply = await generateFixture({ fault, delay, signal, story: () => this.#shelf.at(rpId) });
     if (fault === "save") {
       server.failBeforeSave = true;
-      // By then this reply has been refused.
+      // The timeout runs after this reply has been refused, so that only this one fails.
       setTimeout(() => {
         server.failBeforeSave = false;
       });

@@ -7,7 +7,7 @@ import { type OfflineData, readStoredStory, readStoryData } from "./story-record
 
 export const PREVIEW_STORE = "sor-rp-preview-v1";
 
-/** Everything that an offline chat holds, as one record. Only the first three have to be there. */
+/** Everything that an offline chat keeps, as one record. Only the first three fields have to be there. */
 export interface PreviewStore {
   rps: StoredStory[];
   meta: Record<string, OfflineData>;
@@ -17,7 +17,7 @@ export interface PreviewStore {
   generation?: [string, GenerationEntry][];
 }
 
-/** Null where nothing is stored, or nothing that can be read. */
+/** Returns null if nothing is stored, or nothing that can be read. */
 export function readPreviewStore(store: Store): Required<PreviewStore> | null {
   const stored = recordOf(parseJson(store.read(PREVIEW_STORE)));
   const rps = listOf(stored.rps)
@@ -41,7 +41,7 @@ const pairsOf = <Value>(list: unknown): [string, Value][] =>
 
 type Held = Pick<MockServer, "rps" | "serial" | "receipts" | "generation">;
 
-/** What was still being written ends with its page, and may be asked for again. */
+/** Leaves out replies that are still being written. They end with the page, and can be requested again. */
 export const previewStoreText = (server: Held, meta: ReadonlyMap<string, OfflineData>, activeId: string): string =>
   JSON.stringify({
     rps: [...server.rps.values()],
@@ -52,7 +52,9 @@ export const previewStoreText = (server: Held, meta: ReadonlyMap<string, Offline
     generation: [...server.generation].filter(([, { pending }]) => !pending),
   } satisfies PreviewStore);
 
-/** Forgets every answer that nobody will ask for again. False when there is none. */
+/**
+ * Forgets all answers but those to pending steps, which may be repeated. Returns false if there was nothing to forget.
+ */
 export function forgetAnswers({ receipts, generation }: Held, pendingOperations: readonly string[]): boolean {
   const isNeeded = (key: string) =>
     pendingOperations.some((id) => key.endsWith(`:${id}`) || key.endsWith(`:${id}:generate`));

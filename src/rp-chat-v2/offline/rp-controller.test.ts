@@ -5,7 +5,7 @@ import { MockServer } from "./mock-server";
 import { type ControllerOptions, RpController } from "./rp-controller";
 import { OWNER, seedRp } from "./sample-story";
 
-/** The sample story over a server of its own, and its controller. */
+/** Opens the sample story on a server of its own. */
 async function opened(options: ControllerOptions = {}, provider?: CandidateProvider) {
   const server = new MockServer([seedRp("rp"), seedRp("other")], provider);
   const client = async (name: string, more = options) => {
@@ -22,7 +22,7 @@ async function opened(options: ControllerOptions = {}, provider?: CandidateProvi
 const never: CandidateProvider = () => new Promise(() => {});
 const [FIRST, SECOND] = ["rp:reply:2", "rp:alternative:quiet"] as const;
 
-test("turning between saved replies asks nobody and changes nothing that is kept", async () => {
+test("looking through saved replies sends no request and changes nothing in the story", async () => {
   const { server, client, controller, story } = await opened({ journal: new MemoryJournal() });
   const before = story();
   for (const id of [SECOND, FIRST, SECOND]) {
@@ -35,13 +35,13 @@ test("turning between saved replies asks nobody and changes nothing that is kept
   const { journal } = controller;
   const next = await client("one", { journal });
   expect(next.latest()?.displayedVariantId).toBe(SECOND);
-  // A new reply takes the place of the choice, also for the next page.
+  // A new reply shows instead of the chosen one, on the next page as well.
   expect(await next.regenerate()).toBe(true);
   const after = await client("one", { journal });
   expect(after.latest()?.displayedVariantId).toBe(next.latest()?.displayedVariantId);
 });
 
-test("a continuation commits the shown reply and answers the member in a turn of its own", async () => {
+test("a continuation commits the shown reply and adds a turn for the next one", async () => {
   const phases: string[] = [];
   const { controller, story } = await opened({ onChange: ({ phase }) => phases.push(phase) });
   await controller.selectVariant(SECOND);
@@ -72,7 +72,7 @@ test.each([
   expect(story().turns.at(-1)?.variants).toHaveLength(2);
 });
 
-test("an answer for a story that was left touches nobody", async () => {
+test("an answer for a story that was closed is ignored", async () => {
   const { controller } = await opened({}, never);
   const asked = controller.regenerate();
   expect(await controller.open("other")).toBe(true);
@@ -80,7 +80,7 @@ test("an answer for a story that was left touches nobody", async () => {
   expect(controller.state).toMatchObject({ phase: "provisional", error: null, bundle: { id: "other" } });
 });
 
-test("a lost answer is asked for again, unchanged, also by the next page", async () => {
+test("a step whose answer was lost is repeated unchanged, also by the next page", async () => {
   const journal = new MemoryJournal();
   const { server, client, controller, story } = await opened({ journal });
   server.loseContinuationAck = true;
@@ -107,7 +107,7 @@ test("a lost answer is asked for again, unchanged, also by the next page", async
   expect(last.state.phase).toBe("provisional");
 });
 
-test("a refused step is given up, and the story shown as it is", async () => {
+test("a refused step is given up, and the story is read again", async () => {
   const { client, controller, story } = await opened();
   const late = await client("two", { journal: new MemoryJournal() });
   const gone = await client("three", { journal: new MemoryJournal() });
@@ -127,7 +127,7 @@ test("a refused step is given up, and the story shown as it is", async () => {
   ).toEqual(["First.", "Late."]);
 });
 
-test("after the last message was reworded, its old replies can't go on", async () => {
+test("after the last message was edited, the story can't continue from its old replies", async () => {
   const { controller } = await opened();
   expect(await controller.editLatestUser("Otherwise.")).toBe(true);
   await expect(controller.selectVariant(FIRST)).rejects.toThrow("Variant missing or stale");

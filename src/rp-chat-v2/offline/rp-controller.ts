@@ -10,7 +10,7 @@ import { currentReply, type StoredReply, type StoredStory, type StoredTurn } fro
 import { OFFLINE, type PendingContinuation, type PendingDeletion, Refused, type RpTransport } from "./transport";
 
 export interface ControllerOptions {
-  /** For one whole request, whatever it consists of. */
+  /** The time limit for a whole request with all its calls. */
   timeoutMs?: number;
   onChange?: (state: OpenState) => void;
   journal?: RecoveryJournal;
@@ -20,9 +20,11 @@ type Work = (request: ActiveRequest) => Promise<boolean>;
 type RequestPhase = "generating" | "committing" | "saving" | "reconciling";
 
 /**
- * The turns of one open story. Members turn between the saved replies freely; every lasting step is one request at a
- * time. What continues or cuts the story is written down before it is sent: without an answer it is sent again just so,
- * also by the next page, and is never done twice.
+ * The turns of the open story. The member can look through the saved replies at any time. Everything that changes the
+ * story is a request, and only one can run at a time.
+ *
+ * A step that continues the story or deletes from it is written to the journal before it is sent. If it gets no answer,
+ * the same step is sent again, if necessary by the next page, and the server applies it only once.
  */
 export class RpController implements PlayedController {
   readonly transport: RpTransport;
@@ -32,7 +34,7 @@ export class RpController implements PlayedController {
   readonly instanceId = newId();
   /** Counts ids. */
   sequence = 0;
-  /** Counts openings: what was asked before the last one concerns nobody any more. */
+  /** Counts how often a story was opened. Answers to requests from before the last time are ignored. */
   epoch = 0;
   state: OpenState = CLOSED;
   active: ActiveRequest | null = null;
@@ -62,7 +64,7 @@ export class RpController implements PlayedController {
     return jsonCopy(this.state);
   }
 
-  /** A view that fails takes no request along. */
+  /** An error in a view must not end the request that is running. */
   notify(): void {
     try {
       this.onChange(this.state);
@@ -71,7 +73,7 @@ export class RpController implements PlayedController {
     }
   }
 
-  // Screens take these two out of the controller.
+  // These two are arrow functions, since screens call them without the controller.
   readonly latest = (): StoredTurn | undefined => this.state.bundle?.turns.at(-1);
 
   readonly generationView = () => {
@@ -82,7 +84,7 @@ export class RpController implements PlayedController {
       : { turnId, kind: "candidate" as const, showCandidate: true };
   };
 
-  /** False when another story was opened meanwhile. */
+  /** Returns false if another story was opened in the meantime. */
   async open(rpId: string): Promise<boolean> {
     const overtaken = this.active;
     this.cancel();
@@ -108,13 +110,13 @@ export class RpController implements PlayedController {
     if (this.pendingContinuation) throw new Error(RECONCILE_FIRST);
   }
 
-  /** Whatever changes the latest turn has to wait until an intent is settled. */
+  /** Nothing may change the latest turn while a step without an answer is still to be repeated. */
   requireSettled(): void {
     this.requireIdle();
     if (this.pendingContinuation) throw new Error(RECONCILE_FIRST);
   }
 
-  /** Shows another saved reply at once. Nobody is asked, and nothing becomes part of the story. */
+  /** Shows another saved reply at once. This sends no request, and commits nothing. */
   async selectVariant(id: string): Promise<void> {
     this.requireSettled();
     const turn = this.latest();
@@ -131,8 +133,8 @@ export class RpController implements PlayedController {
   }
 
   /**
-   * Asks for another reply to the latest turn. `message`: words that still stand in the composer as well. `done` runs
-   * when the story has taken the reply, and before the journal forgets what was asked.
+   * Asks for another reply to the latest turn. `message` is the turn's own message, if it is still in the composer as
+   * well. `done` is called as soon as the story has the reply.
    */
   async regenerate(message = "", done = () => {}): Promise<boolean> {
     this.requireSettled();
@@ -156,7 +158,7 @@ export class RpController implements PlayedController {
         const known = turn.variants.some(({ id }) => id === reply.id);
         this.#changeLatest({ variants: known ? turn.variants : [...turn.variants, reply] });
         this.#display(reply.id);
-        // The store shows the new one too: an earlier choice must not come back with the next page.
+        // The next page has to show the new reply, too, and not one that was chosen earlier.
         this.journal.remove(previewKey(rpId));
         done();
         return true;
@@ -166,7 +168,8 @@ export class RpController implements PlayedController {
   }
 
   /**
-   * Makes the shown reply part of the story and asks for the next one. A repetition after a failure is the same intent.
+   * Commits the shown reply and asks for the next one. After a failure, the same step is repeated. `done` is called
+   * when the story has the reply, and before the journal forgets the step.
    */
   async continueStory(
     { kind = "ai", content = "" }: { kind?: "ai" | "user"; content?: string } = {},
@@ -219,7 +222,7 @@ export class RpController implements PlayedController {
     return this.#edit((request) => this.transport.editLatestAi(request), content);
   }
 
-  /** Takes a message and all that follows it out of the story. A repetition after a failure is the same intent. */
+  /** Deletes a message and all that follow it. After a failure, the same step is repeated. */
   async deleteFrom(messageId: string, { confirmed = false } = {}): Promise<boolean> {
     this.requireIdleForDeletion();
     if (!confirmed) throw new Error("Delete-from-here requires explicit confirmation");
@@ -272,8 +275,8 @@ export class RpController implements PlayedController {
   }
 
   /**
-   * Sends an intent. A refusal proves that nothing of it was done: then it is given up, and the story read as it is
-   * now. After any other failure it stays, to be repeated.
+   * Sends a step. If it is refused, nothing of it was done: then it is given up, and the story is read again. After any
+   * other failure it stays in the journal, to be repeated.
    */
   async #sent<Answer>(request: ActiveRequest, rpId: string, send: () => Promise<Answer>): Promise<Answer> {
     try {
@@ -288,13 +291,13 @@ export class RpController implements PlayedController {
     }
   }
 
-  /** The intent is done, and with it the choice between the replies before it. */
+  /** Forgets a step that is done, and which reply the member had chosen to see before it. */
   #settle(rpId: string): void {
     this.#intents.settle(rpId);
     this.journal.remove(previewKey(rpId));
   }
 
-  /** Runs one lasting step. False when it failed, took too long, was cancelled or concerns a story that is closed. */
+  /** Runs a request. Returns false if it failed, took too long or was cancelled, or if another story is open now. */
   async #request(phase: RequestPhase, work: Work, shown: { message?: string; generationTurnId?: string } = {}) {
     const { message = "", generationTurnId } = shown;
     const abort = new AbortController();
@@ -325,7 +328,7 @@ export class RpController implements PlayedController {
     return this.#intents.isWaiting ? "recovery-required" : "provisional";
   }
 
-  /** Work goes on behind an ended request, and must not touch the story any more. */
+  /** Whether a request may still change the story. Its work goes on even after the request was ended. */
   #isCurrent({ epoch, abort }: ActiveRequest): boolean {
     return epoch === this.epoch && !abort.signal.aborted;
   }

@@ -3,12 +3,12 @@ import type { StoredStory, StoredTurn } from "./stored-story";
 import type { OfflineData } from "./story-records";
 import { newStoryData } from "./story-records";
 
-/** The story that is there when nothing else is. Everybody and everything in it is made up. */
+/** The story that an empty preview begins with. Everything in it is made up. */
 
 export const OWNER = "preview-owner";
 const SAMPLE_ID = "preview-glasshouse";
 
-/** The people whom the prewritten replies know, by their ids. */
+/** The people in the prewritten replies, by their ids. */
 export const SAMPLE_PEOPLE = { persona: "Wren", elara: "Elara", tobias: "Tobias", corin: "Corin" };
 const { persona, elara, tobias, corin } = SAMPLE_PEOPLE;
 

@@ -1,14 +1,14 @@
 import type { RpTurn, RpTurnBundle, RpVariant } from "../model/types";
 
 /**
- * A story as it is kept in the browser. Nothing of it is ever changed in place: every step puts new records where the
- * old ones stood, so that whoever holds an answer may keep it.
+ * A story as it is kept in the browser. Its records are never changed in place: each step replaces them with new ones,
+ * so that an answer stays as it was when it was returned.
  */
 export interface StoredStory extends RpTurnBundle {
   readonly revision: number;
   readonly derivationStatus: "pending" | "ready";
   readonly turns: readonly StoredTurn[];
-  /** What follows from the accepted replies and the member's corrections. */
+  /** The facts that follow from the committed replies and the member's corrections. */
   readonly derived: readonly DerivedFact[];
   readonly manualFacts: readonly ManualFact[];
   readonly outbox: readonly OutboxJob[];
@@ -25,7 +25,10 @@ export interface StoredReply extends RpVariant {
   readonly editedBy?: string;
 }
 
-/** What a reply says of the story: `presence:` and somebody's id, or `time:phase`. Only what is certain counts. */
+/**
+ * A fact that a reply tells: whether a person is present (`presence:` and their id), or the time of day (`time:phase`).
+ * Only facts with certain evidence count.
+ */
 export type VariantEvent = { readonly key: string; readonly value: unknown; readonly evidence: string };
 
 export type ManualFact = { readonly key: string; readonly value: unknown };
@@ -33,13 +36,13 @@ export type ManualFact = { readonly key: string; readonly value: unknown };
 export type DerivedFact = {
   readonly key: string;
   readonly value: unknown;
-  /** Missing where the member has said it. */
+  /** Missing if the fact is the member's own correction. */
   readonly sourceTurnId?: string;
   readonly sourceVariantId?: string;
   readonly source?: "user";
 };
 
-/** A committed reply that is still to be analysed, or was. */
+/** A committed reply whose facts are still to be worked out, or have been. */
 export type OutboxJob = {
   readonly id: string;
   readonly turnId: string;

@@ -5,8 +5,8 @@ import { PreviewModel } from "./preview-model";
 import { committedReply, currentReply } from "./stored-story";
 
 /**
- * Whatever happens to the page, to answers or to the device: a member finds every message that they sent once, in its
- * order, and each reply that they went on from.
+ * Pages crash, answers get lost, and the device runs out of room. In the end, every message that the member has sent
+ * must be in the story exactly once and in order, together with the replies from which they continued.
  */
 
 beforeEach(() => void vi.useFakeTimers());
@@ -19,7 +19,7 @@ const random = (seed: number) => () => {
   return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
 };
 
-/** The device as one page sees it. Once the page has crashed, nothing that it still does gets there. */
+/** The device's store for one page. Once the page has crashed, its writes no longer reach the device. */
 function pageOn(device: Store, mood: { refuses: boolean }) {
   let writesLeft = Number.POSITIVE_INFINITY;
   let wasRefused = false;
@@ -39,7 +39,7 @@ function pageOn(device: Store, mood: { refuses: boolean }) {
       writesLeft = writes;
     },
     hasCrashed: () => writesLeft <= 0,
-    /** Since the device last had everything. */
+    /** Whether a write was refused since the device last had everything. */
     wasRefused: () => wasRefused,
     hasCaughtUp() {
       wasRefused = false;
@@ -47,7 +47,7 @@ function pageOn(device: Store, mood: { refuses: boolean }) {
   };
 }
 
-/** What a story says: each message, and the reply from which it went on. */
+/** The messages of a story, each with the reply from which it continued. */
 const toldBy = (model: PreviewModel) =>
   (model.controller.state.bundle?.turns ?? []).map((turn) => ({
     says: turn.prompt?.content ?? null,
@@ -79,7 +79,7 @@ async function storm(seed: number): Promise<void> {
   }
   await model.init();
 
-  /** Repeats what has no answer until it has one, on whatever page. */
+  /** Repeats the step that got no answer until it has one, sometimes on a new page. */
   async function recover(): Promise<void> {
     for (let tries = 0; tries < 20 && model.controller.state.phase === "recovery-required"; tries += 1) {
       if (chance(0.3)) await reload();
@@ -143,12 +143,12 @@ async function storm(seed: number): Promise<void> {
     const now = toldBy(model);
     const where = `seed ${seed}, step ${step}: ${does}`;
     if (!wasKept) {
-      // The member was told so, and is where they once stood.
+      // The device was full, and the member was told. The story may be as it was at an earlier step.
       expect([...history, ...after.map(says)], where).toContainEqual(says(now));
       continue;
     }
     expect(after.map(says), where).toContainEqual(says(now));
-    // What the story has gone on from stands as it was shown.
+    // The committed replies are those that were shown.
     const gone = now.slice(0, -1).map(({ reply }) => reply);
     expect(gone, where).toEqual(before.slice(0, gone.length).map(({ reply }) => reply));
     if (does === "send") {
@@ -166,4 +166,4 @@ async function storm(seed: number): Promise<void> {
   }
 }
 
-test.each(Array.from({ length: 60 }, (_, seed) => [seed]))("storm %i", (seed) => storm(seed), 60_000);
+test.each(Array.from({ length: 60 }, (_, seed) => [seed]))("no message is lost (%i)", (seed) => storm(seed), 60_000);

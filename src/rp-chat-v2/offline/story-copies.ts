@@ -6,13 +6,13 @@ import { OWNER, seedMeta, seedRp } from "./sample-story";
 import { committedReply, type StoredStory } from "./stored-story";
 import { type OfflineData, readStoredStory, readStoryData } from "./story-records";
 
-/** Stories that are made from others, each with an id of its own. */
+/** A new story that was made from another one, with an id of its own. */
 export interface NewStory {
   story: StoredStory;
   data: OfflineData;
 }
 
-/** The same story once more, or what is certain of it up to a turn. */
+/** Copies the whole story, or only its committed replies up to the turn `cut`. */
 export function copied(story: StoredStory, data: OfflineData, cut: number | null): NewStory {
   const isWhole = cut === null;
   const turns = isWhole ? story.turns : canonUntil(story, cut);
@@ -38,7 +38,7 @@ export function copied(story: StoredStory, data: OfflineData, cut: number | null
   };
 }
 
-/** The words of a message without a reply wait in the composer too; from there, the copy would be told them again. */
+/** A message without a reply is in the composer, too. A copy leaves it out there, or it would be sent a second time. */
 function withoutTold(turns: StoredStory["turns"], { pendingSend: _, ...data }: OfflineData): OfflineData {
   const latest = turns.at(-1);
   const isUnanswered = latest?.prompt && latest.variants.length === 0;
@@ -51,7 +51,7 @@ const canonUntil = ({ turns }: StoredStory, cut: number) =>
     return reply ? [{ ...turn, variants: [reply], displayedVariantId: reply.id }] : [];
   });
 
-/** Fails with the sentence to show for what is no backup. */
+/** Makes a new story from a backup. Fails with the sentence to show if it isn't one. */
 export function restored(document: unknown): NewStory {
   const { rp, metadata }: RpBackup = validateBackup(document);
   const story = readStoredStory(rp);
@@ -63,7 +63,7 @@ export function restored(document: unknown): NewStory {
   };
 }
 
-/** The sample's beginning. When it plays is left open until the member says so. */
+/** A new story with the first reply of the sample. Its time of day is open until the member sets one. */
 export function started(date: { mode: string; era: string }): NewStory {
   const story = seedRp(`preview:${newId()}`);
   const data = seedMeta();

@@ -3,7 +3,7 @@ import type { StoryDate } from "../model/story-data";
 import { isCertain } from "./canon";
 import { committedReply, type StoredStory } from "./stored-story";
 
-/** Whether somebody is in the scene; undefined where neither story nor member has said so. */
+/** Whether a person is in the scene. Undefined if neither the story nor the member has said so. */
 export function isPresent({ derived }: StoredStory, person: Fields): boolean | undefined {
   const fact = derived.find(({ key }) => key === `presence:${wordOf(person.id)}`);
   if (fact) return fact.value === true;
@@ -11,8 +11,8 @@ export function isPresent({ derived }: StoredStory, person: Fields): boolean | u
 }
 
 /**
- * When the story plays. A correction of the member holds until a reply that was committed after it says otherwise; the
- * correction remembers how many there were.
+ * The time of day in the story. A correction by the member counts until a reply that is committed later names another
+ * time. `manualAfterTurns` is the number of committed replies at the time of the correction.
  */
 export function phaseOf({ turns }: StoredStory, { phase = "", manualPhase, manualAfterTurns }: StoryDate): string {
   const told = turns

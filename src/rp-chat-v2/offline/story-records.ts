@@ -4,13 +4,13 @@ import type { RpCommand, RpData, RpSettings } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import type { StoredReply, StoredStory, StoredTurn } from "./stored-story";
 
-/** What a story in the browser knows beside what every story does. */
+/** The story state, with some fields that only a story in the browser has. */
 export interface OfflineData extends RpData {
   /** Which of the prewritten replies comes next. */
   fixtureIndex: number;
-  /** What the last reply was written with. */
+  /** The settings and commands for the last reply. */
   lastRequest?: { settings: RpSettings; directions: RpCommand[]; researchContext: Fields[]; at: string };
-  /** A message that had to open a turn of its own, until its first reply is there. */
+  /** A message that has its turn in the story, but no reply yet. It stays in the composer until then. */
   pendingSend?: string;
 }
 
@@ -27,7 +27,7 @@ export function newStoryData(): OfflineData {
   };
 }
 
-/** Story state from storage or a file. Whatever is missing or of another kind takes its usual value. */
+/** Reads story state from storage or a file. Fields that are missing or of another type get their usual values. */
 export function readStoryData(stored: unknown): OfflineData {
   const data = laidOver(newStoryData(), withDetailsApart(recordOf(stored))) as unknown as OfflineData;
   data.memories = data.memories.map((row) => laidOver(MEMORY, recordOf(row)) as typeof row);
@@ -51,7 +51,7 @@ const laidOver = (usual: object, stored: Fields): Fields => ({
   ),
 });
 
-/** A story's turns from storage or a file; null for what is none. */
+/** Reads a story's turns from storage or a file. Returns null if it isn't a story. */
 export function readStoredStory(stored: unknown): StoredStory | null {
   const { id, owner, revision, derivationStatus, turns, derived, manualFacts, outbox, activity } = recordOf(stored);
   if (!textOf(id) || !Array.isArray(turns)) return null;
@@ -89,5 +89,5 @@ const readReply = (reply: Fields): StoredReply => ({
   events: rowsOf(reply.events),
 });
 
-/** Rows that only this room writes. */
+/** The fields of these rows aren't checked, since only this folder writes them. */
 const rowsOf = <Row>(list: unknown): Row[] => listOf(list).filter(isRecord) as Row[];

@@ -9,10 +9,10 @@ import type { StoredStory } from "./stored-story";
 import { type OfflineData, readStoryData } from "./story-records";
 import type { RpTransport } from "./transport";
 
-/** Where ids begin to be counted, apart from those of the sample. */
+/** The first number for new ids. Smaller ones are left to the sample. */
 const FIRST_SERIAL = 100;
 
-/** All stories of an offline chat, as they lie on the device. */
+/** All stories of an offline chat, as they are kept on the device. */
 export class StoryShelf {
   readonly server: MockServer;
   readonly meta: Map<string, OfflineData>;
@@ -52,13 +52,16 @@ export class StoryShelf {
     return this.#store.isKept();
   }
 
-  /** Writes everything. A full device first loses the answers that nobody needs; after that, all goes on in memory. */
+  /**
+   * Writes everything to the device. If that is full, answers that aren't needed any more are dropped first. If it
+   * still has no room, the story goes on in memory.
+   */
   persist(): boolean {
     const write = () => this.#store.write(PREVIEW_STORE, previewStoreText(this.server, this.meta, this.activeId));
     return write() || (this.forgetAnswers() && write());
   }
 
-  /** Those that no step in the journal waits for. False when there is none. */
+  /** Forgets the answers that no step in the journal is waiting for. Returns false if there are none. */
   forgetAnswers(): boolean {
     const waiting = [...this.server.rps.keys()].flatMap((rpId) => {
       const { continuation, deletion } = pendingIn(this.journal, rpId);
@@ -67,7 +70,7 @@ export class StoryShelf {
     return forgetAnswers(this.server, waiting);
   }
 
-  /** What was done is on the device before anybody hears of it, also when it failed half-way. */
+  /** Saves everything after each call and before its answer is returned, even if the call failed halfway. */
   transport(): RpTransport {
     const road = this.server.transport(OWNER, "preview-browser");
     const kept =

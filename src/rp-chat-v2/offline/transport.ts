@@ -1,12 +1,12 @@
 import type { StoredReply, StoredStory } from "./stored-story";
 
-/** The road on which every lasting step of a story travels to where it is kept. */
+/** The calls that read and change a story where it is kept. */
 export interface RpTransport {
   readonly mode: typeof OFFLINE;
-  /** Names this client in every id that it makes. */
+  /** Part of every id that this client makes. */
   readonly clientId: string;
   read(rpId: string): Promise<StoredStory>;
-  /** Saves the reply to its turn and shows it there. The same request again answers the same reply. */
+  /** Writes a reply and saves it to its turn. A repeated request returns the same reply. */
   generate(request: GenerateRequest): Promise<StoredReply>;
   /** Applied once, however often it is sent. */
   continueStory(intent: PendingContinuation): Promise<ContinuationAck>;
@@ -18,12 +18,12 @@ export interface RpTransport {
 
 export const OFFLINE = "offline-mock-v1";
 
-/** The step was turned down, so nothing of it was done. After any other failure nobody knows. */
+/** The step was refused, so nothing of it was done. After any other error, it may have been done. */
 export class Refused extends Error {}
 
 /**
- * What the member wants, written down before it is sent, and repeated exactly so when no answer comes. Its text is
- * compared as a whole: the order of the members counts.
+ * A step that continues the story. It is written to the journal before it is sent, and repeated unchanged if no answer
+ * comes. The server compares it as text, so its fields have to stay in the same order.
  */
 export interface PendingContinuation {
   readonly operationId: string;

@@ -1,7 +1,7 @@
 import { counted } from "../../kit/counted";
 import type { StoryWords } from "../model/types";
 
-/** What an offline chat says of itself. */
+/** The sentences for a story that is kept in the browser. */
 export const OFFLINE_WORDS: StoryWords = {
   saved: "Saved locally",
   later: "This browser has no room left. Your story goes on here, but what comes now is lost when you close this page.",

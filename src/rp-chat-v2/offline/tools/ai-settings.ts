@@ -11,7 +11,7 @@ import { writingSliders } from "./writing-sliders";
 
 const LENGTHS = ["Very Short", "Short", "Medium", "Long", "Very Long"];
 
-/** How replies are written, at a glance. */
+/** The main settings of how replies are written, on one screen. */
 const setupAiGeneration = ({ model }: RpChatApp): Markup =>
   html`
     <section class="ai-hero"><img src="${logoAddress()}" alt="REROZORA"><h2>AI &amp; Generation</h2></section>
@@ -46,7 +46,7 @@ const lengthButton = (length: string, at: number, isChosen: boolean): Markup =>
     "aria-pressed": String(isChosen),
   });
 
-/** The longer the reply, the more lines stand in its bubble. */
+/** Draws a speech bubble with more lines for longer replies. */
 const speech = (lines: number): Markup =>
   lineDrawing(
     `M5 3h14a2 2 0 0 1 2 2v11a2 2 0 0 1-2 2h-8l-4 3.500v-3.500H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2z${Array.from(

@@ -10,7 +10,7 @@ import { localSampling } from "./sampling";
 import { storyManagement } from "./story-management";
 import { offlineWorldBible } from "./world-bible";
 
-/** Where an offline chat differs from one with an account. They lie over the tools that both have. */
+/** The tools that an offline chat adds, or has in place of the usual ones. */
 export const offlineTools = (model: PreviewModel): readonly (Tool | Doings)[] => [
   ...AI_SETTINGS,
   offlineModels,

@@ -6,7 +6,7 @@ import { type Fields, numberOf, recordOf, recordsOf, textOf, wordOf } from "../.
 import { redraw } from "../../../kit/redraw";
 import type { Mount } from "../../app/tool";
 
-/** The models that the service offers this account. Only a host that has a road to the service can show them. */
+/** The models that the service offers to this account. Only a host with a connection to the service can show them. */
 export interface ModelCatalog {
   combine(catalog: unknown): CatalogModel[];
 }
@@ -18,7 +18,7 @@ interface CatalogModel extends Fields {
 declare global {
   interface Window {
     RerozoraModelCatalog?: ModelCatalog;
-    /** A host may have these in place of a `modelTransport` of its configuration. */
+    /** A host can publish these two instead of a `modelTransport` in its configuration. */
     edge?: unknown;
     sorRpc?: unknown;
   }
@@ -28,7 +28,7 @@ export function modelCatalog(): void {
   publish("RerozoraModelCatalog", { combine });
 }
 
-/** Those that can be used, in the catalog's order. */
+/** The models that can be used, in the catalog's order. */
 export function combine(catalog: unknown): CatalogModel[] {
   const { models } = recordOf(catalog);
   if (!Array.isArray(models)) throw new Error("Model access unavailable");
@@ -54,7 +54,7 @@ export const mayChooseModels = (): boolean => partner("RerozoraInternalAccess")?
 const FRESH_FOR = 300_000;
 const DEFAULT_MODEL = "fixture-default";
 
-/** Lets a founder choose among them. Access may end at any time, so the list is asked for again and again. */
+/** Lets a founder choose a model. Access to one can end at any time, so the list is read again regularly. */
 export const setupRerozoraModels: Mount = (app, place) => {
   const { model: story } = app;
   const life = new AbortController();
@@ -74,7 +74,7 @@ export const setupRerozoraModels: Mount = (app, place) => {
       models = answer;
       state = "ready";
       const { model: chosen = "" } = story.data.settings;
-      // What can't be used any more gives way to the automatic choice.
+      // A model that can no longer be used is replaced by the automatic choice.
       if (chosen && chosen !== DEFAULT_MODEL && !isListed(chosen)) await choose("");
     } catch {
       if (!isLatest()) return;

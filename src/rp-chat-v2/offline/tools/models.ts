@@ -8,7 +8,7 @@ import { models } from "../../tools/models";
 import { writeSettings } from "../../tools/settings";
 import { mayChooseModels, setupRerozoraModels } from "./model-catalog";
 
-/** The prewritten replies are the one model that is always there. */
+/** Shows the prewritten replies as the only model. */
 const mockCatalogue = html`
   <section class="card">
     <span class="eyebrow">MOCK CATALOG</span>

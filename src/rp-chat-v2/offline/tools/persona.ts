@@ -23,7 +23,7 @@ const screen = (app: RpChatApp): Markup => {
   `;
 };
 
-/** Nobody's own personas are asked for: two made-up ones are enough to see what a change does. */
+/** Offers two made-up personas instead of the member's own ones. That is enough to try out a change. */
 export const offlinePersona: Tool = {
   ...persona,
   subtitle: "Choose whom you are playing as in this RP.",

@@ -9,7 +9,7 @@ const ILLUSTRATION = "assets/glasshouse.svg";
 
 const SIZE = 300;
 
-/** Head and shoulders of nobody in particular. */
+/** Draws a simple figure, as a stand-in for a generated portrait. */
 function figure(): string {
   const canvas = Object.assign(document.createElement("canvas"), { width: SIZE, height: SIZE });
   const picture = canvas.getContext("2d");

@@ -3,7 +3,7 @@ import type { Tool } from "../../app/tool";
 import { previewTools } from "../../tools/preview-tools";
 import type { PreviewModel } from "../preview-model";
 
-/** Where the member makes things go wrong, and lets the story catch up with itself. */
+/** The tool for trying out failures, and for working out facts that are still missing after one. */
 export const previewLab = (model: PreviewModel): Tool => ({
   ...previewTools,
   parent: "chat",

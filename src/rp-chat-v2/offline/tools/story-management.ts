@@ -6,7 +6,7 @@ import { tools, withIcon } from "../../tools/pieces";
 import { toolRows } from "../../tools/tool-rows";
 import type { PreviewModel } from "../preview-model";
 
-/** This story, and all others that this browser holds. */
+/** The screen for the open story and all others in this browser. */
 export function storyManagement(model: PreviewModel): Tool[] {
   const screen: Tool["screen"] = (app) =>
     html`
@@ -46,7 +46,7 @@ export function storyManagement(model: PreviewModel): Tool[] {
   ];
 }
 
-/** What keeps a story safe has screens of its own. */
+/** The links to the export and the history, which have screens of their own. */
 const KEEPING = (groupOf("management")?.links ?? []).filter(({ route }) =>
   ["ref/export", "ref/history"].includes(route),
 );

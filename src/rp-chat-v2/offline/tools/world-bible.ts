@@ -1,7 +1,7 @@
 import { says } from "../../app/says";
 import type { Doings } from "../../app/tool";
 
-/** The made-up story has no dates, and says so. */
+/** Explains why the sample story can't detect dates or holidays. */
 export const offlineWorldBible: Doings = {
   actions: {
     "detect-dates": says(

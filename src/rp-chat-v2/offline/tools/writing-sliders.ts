@@ -10,7 +10,7 @@ const SLIDERS = [
 ] as const;
 type Slider = (typeof SLIDERS)[number];
 
-/** They move from word to word. What one is left on is saved. */
+/** Sliders that move from word to word. The word is saved when the member lets go of the slider. */
 export const writingSliders: Mount = (app, place) => {
   const { model } = app;
   const life = new AbortController();
@@ -55,7 +55,7 @@ function sliderMarkup({ name, label, words }: Slider, settings: RpSettings): Mar
   </label>`;
 }
 
-/** Anything else begins at the first word. */
+/** The position of a word. An unknown one counts as the first. */
 const placeOf = (words: readonly string[], word: string): number => Math.max(0, words.indexOf(word));
 
 const filled = (at: number, words: readonly string[]): string => `${Math.round((100 * at) / (words.length - 1))}%`;
