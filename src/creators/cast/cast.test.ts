@@ -5,7 +5,7 @@ import { castCharacter, charactersToShow, chosenCast, keepCast } from "./chosen-
 const LIBRARY = "rerozora-draft";
 const stored = (text: string | null): unknown => JSON.parse(text ?? "null");
 
-it("shows the samples until somebody is chosen, and keeps them from then on", () => {
+it("shows the samples until a member chooses somebody, and keeps them after that", () => {
   const device = storeOf();
   expect(chosenCast(device)).toMatchObject({ selected: [0, 1], recent: [] });
   expect(device.all()).toEqual({});
@@ -15,11 +15,11 @@ it("shows the samples until somebody is chosen, and keeps them from then on", ()
   expect(chosenCast(device).characters).toHaveLength(9);
 });
 
-it("changes only who is chosen, in the library as it is by then", () => {
+it("changes only the choice, and keeps everything else in the stored library", () => {
   const characters = [{ id: "a", name: "Wren", payload: { fields: {} } }, { id: 7 }];
   const device = storeOf({ [LIBRARY]: JSON.stringify({ characters, selected: ["gone", 7], other: 1 }) });
   expect(chosenCast(device)).toMatchObject({ selected: [7], recent: [] });
-  // Pages draw the library's characters in a shape of their own: the answer has none of them.
+  // The page shows the library's characters in its own form, so a change returns only the choice.
   expect(castCharacter(device, "a", true)).toEqual({ selected: [7, "a"], recent: ["a"] });
   expect(stored(device.read(LIBRARY))).toEqual({ characters, selected: [7, "a"], recent: ["a"], other: 1 });
 });

@@ -24,7 +24,7 @@ import "../../library/library-page.css";
 import "../../library/story-card.css";
 import "./chooser.css";
 
-/** Who will be in the next scenario, or join a story. */
+/** The page where a member chooses the characters for a new scenario or for a story. */
 export function castChooser(): void {
   const root = document.getElementById("cast-chooser");
   if (!root) return;
@@ -61,7 +61,7 @@ export function castChooser(): void {
     onward.disabled = cast.selected.length === 0;
   }
 
-  /** Shows who is chosen now. False when the device had no room for it. */
+  /** Shows the new choice. Returns false when the device had no room to store it. */
   function take(choice: ReturnType<typeof castNobody>): boolean {
     if (!choice) {
       refuse("Your selection could not be saved on this device.");
@@ -83,7 +83,7 @@ export function castChooser(): void {
     else {
       const pressed = document.activeElement;
       take(castCharacter(accountStore, character.id, !cast.selected.includes(character.id)));
-      // A card that has moved has lost the focus.
+      // A card that moves to another place in the list loses the focus.
       if (pressed instanceof HTMLElement && pressed.isConnected) pressed.focus();
     }
   });
@@ -107,7 +107,7 @@ export function castChooser(): void {
   }
 
   function createNew(): void {
-    // Somebody for a story begins with empty pages.
+    // A new character for a story starts from an empty draft.
     if (isForStory ? characterDesk(accountStore).open(null) : leaveChooser(tabStore)) {
       location.assign(pageAddress("character-create"));
     } else refuse("Your current character draft could not be put aside on this device.");

@@ -13,7 +13,7 @@ export interface ChosenCast {
   characters: readonly LibraryCharacter[];
   /** In the order in which they were chosen. */
   selected: readonly CharacterId[];
-  /** Who was chosen or left out last, newest first. */
+  /** The characters that were chosen or removed last, newest first. */
   recent: readonly CharacterId[];
 }
 
@@ -21,7 +21,7 @@ export type CharacterId = LibraryCharacter["id"];
 
 const MOST_RECENT = 9;
 
-/** For members without a library: an example of a cast, made of the samples. */
+/** An example cast for members who have no library yet: the first two samples. */
 const FIRST_CAST = { selected: [0, 1] };
 
 export const chosenCast = (device: Store): ChosenCast => readJson(device, CHARACTER_LIBRARY_KEY, readCast);
@@ -37,8 +37,8 @@ function readCast(library: unknown): ChosenCast {
 type Choice = Pick<ChosenCast, "selected" | "recent">;
 
 /**
- * Changes the library as it is now, and not as the page last saw it. Returns who is chosen then; null when the device
- * has no room.
+ * Changes the stored library, which may be newer than what the page shows. Returns the new choice, or null when the
+ * device has no room.
  */
 function changeCast(device: Store, change: (cast: ChosenCast) => Partial<Choice>): Choice | null {
   let choice: Choice = { selected: [], recent: [] };
@@ -65,12 +65,12 @@ export const castCharacter = (device: Store, character: CharacterId, isCast: boo
 
 export const castNobody = (device: Store): Choice | null => changeCast(device, () => ({ selected: [] }));
 
-/** From now on the device has a library with this cast, be it that of the samples. */
+/** Stores the cast that is shown. A device without a library gets one, with the samples in it. */
 export const keepCast = (device: Store): Choice | null => changeCast(device, () => ({}));
 
 /**
- * Shows the chooser whom a scenario casts already, by ids as text. A device without a library of its own has nobody to
- * choose yet but the samples.
+ * Selects the characters that a scenario already casts, before the chooser opens. `cast` has their ids as text. A
+ * device without a library has only the samples, so there is nothing to select.
  */
 export const showCast = (device: Store, cast: readonly string[]): boolean =>
   device.read(CHARACTER_LIBRARY_KEY) === null ||
@@ -82,7 +82,6 @@ export const showCast = (device: Store, cast: readonly string[]): boolean =>
 
 export type CastOrder = "" | "az" | "selected";
 
-/** What the chooser shows: a tab, what was typed into the search, and an order. */
 export function charactersToShow(
   { characters, selected, recent }: ChosenCast,
   shown: { onlyRecent: boolean; search: string; order: CastOrder },

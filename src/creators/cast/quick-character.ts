@@ -3,16 +3,13 @@ import { newNumber } from "../../kit/ids";
 import { listOf, recordOf, recordsOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 
-/** Somebody with a name and a role, made while a scenario is being written. */
+/** A character with only a name and a role, made while writing a scenario. */
 export interface QuickCharacter {
   name: string;
   role: string;
 }
 
-/**
- * Puts them into the device's library, where they are chosen from now on, and returns their id. Null when the device
- * has no room for them.
- */
+/** Adds the character to the device's library, selects them and returns their id. Null when the device has no room. */
 export function addQuickCharacter(device: Store, { name, role }: QuickCharacter): number | null {
   let id = 0;
   const library = changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, ({ characters, selected, ...others }) => {
@@ -30,5 +27,5 @@ export function addQuickCharacter(device: Store, { name, role }: QuickCharacter)
   return library ? id : null;
 }
 
-/** What stands there while nobody has said anything. No story should take it for a fact. */
+/** Placeholders for what the member hasn't written yet. They must not reach a story as facts. */
 export const UNSAID = { role: "New character", description: "A new story waiting to unfold." };

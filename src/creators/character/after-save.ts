@@ -4,16 +4,16 @@ import { isRecord, listOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { changeLibrary } from "./stored";
 
-/** The chooser's own address parameters, while its member is away. */
+/** The chooser's address parameters, kept while the member creates a character. */
 export const CHOOSER_KEY = "rerozora-character-picker-return";
-/** The story whose cast is being chosen. Only the site's host sends somebody here for it, and writes this. */
+/** The story whose cast is being chosen. Only the site's host writes this, before it opens the chooser for a story. */
 export const RP_CAST_KEY = "rerozora-rp-cast-picker";
-/** Whom they have chosen, until the story takes them in. */
+/** The chosen characters, until the story adds them to its cast. */
 export const CHOSEN_CAST_KEY = "rerozora-rp-cast-result";
 
 /**
- * Members who left the choice of a cast to create somebody for it go back there, where the new character is chosen
- * already. Null for everybody else.
+ * The way back to the chooser, for members who left it to create a character. The new character is then already
+ * selected. Null for everybody else.
  */
 export function wayToChooser(device: Store, tab: Store, id: string): string | null {
   if (tab.read(STUDIO_KEY) === null && readJson(tab, RP_CAST_KEY, isRecord)) {

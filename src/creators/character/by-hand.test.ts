@@ -13,7 +13,7 @@ const PORTRAIT = "data:image/jpeg;base64,AAAA";
 
 const SHARED = { id: "character-a", title: "Aurel", description: "A clerk.\n", updated: "2024-05-01T10:00:00.000Z" };
 
-/** With something of every kind, as the steps store it. */
+/** With a value of every kind that the steps store. */
 const AUREL = {
   ...{ ...SHARED, mode: "advanced", source_name: "Harbour tales", content_rating: "SFW", visibility: "Unlisted" },
   ...{ canon_mode: "Canon", tags: ["clerk"], appearance_overview: "Grey. ", localPortrait: PORTRAIT, mood: "calm" },
@@ -43,11 +43,11 @@ const AUREL = {
 
 const words = (...entered: [string, unknown][]) => new Map(entered);
 
-it("a character comes whole through an edit of one word in either way to write, and through My Drafts", () => {
+it("editing one word, on either page, keeps everything else of a character, and so does My Drafts", () => {
   const device = storeOf({
     [SIMPLE_KEY]: JSON.stringify({ ...SHARED, mode: "advanced", localPortrait: PORTRAIT }),
     [SHEET_KEY]: JSON.stringify(AUREL),
-    // A copy of before, with the picture of before.
+    // An older copy, with an older picture.
     [ASIDE_KEY]: JSON.stringify([{ ...AUREL, localPortrait: `${PORTRAIT}OLD`, title: "A." }]),
   });
   partCharacters(device, "advanced");
@@ -67,7 +67,7 @@ it("a character comes whole through an edit of one word in either way to write, 
   expect([characterNow(device), desk.picture()]).toMatchObject([after, localPortrait]);
 });
 
-it("a character of a few lines keeps what nobody asks for", () => {
+it("a draft with only a few lines keeps the fields that no page shows", () => {
   const device = storeOf({
     [SIMPLE_KEY]: JSON.stringify({ ...SHARED, mode: "simple", summary: "Once.", cast: ["a"] }),
   });
@@ -83,7 +83,7 @@ it("a character of a few lines keeps what nobody asks for", () => {
   expect(characterNow(device)).toMatchObject({ title: "Aurel Hale", summary: "Once.", cast: ["a"] });
 });
 
-it("somebody made in passing keeps their role and tags when they are edited, and nothing that nobody said", () => {
+it("editing a quick character keeps their role and tags, and leaves out the placeholder description", () => {
   const row = {
     id: 9,
     name: "Tom",
@@ -103,7 +103,7 @@ it.each(["simple", "advanced"] as const)(
   "a saved character comes whole through an edit and a save (%s)",
   async (method) => {
     const { localPortrait: _, payload, ...draft } = AUREL;
-    // Another app has added one, and doesn't know the draft.
+    // Another app has added a tag to the saved character, but not to its draft.
     const tags = ["clerk", "harbour"];
     const image = "https://pictures.example/aurel";
     const content = {

@@ -5,7 +5,10 @@ import { asBegun } from "../shared/newer-version";
 import { characterDesk, characterNow } from "./draft";
 import { draftOfStored } from "./stored";
 
-/** Puts a character of the device's library on the desk, for both ways to write it. False when there is no room. */
+/**
+ * Opens a character of the device's library as the current draft, for the simple page and for the steps. Returns false
+ * when the device has no room.
+ */
 export function editStoredCharacter(device: Store, row: Fields): boolean {
   const picture = textOf(row.image);
   const begins = asBegun(draftOfStored(row), picture);

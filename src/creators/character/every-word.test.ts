@@ -13,7 +13,7 @@ import { takeWaitingCharacters } from "./waiting";
 
 afterEach(() => void vi.useRealTimers());
 
-/** A member who does one thing after another, and the words that they have written so far. */
+/** A made-up member: `deeds` is what they can do, `lost` returns their words that are no longer stored anywhere. */
 function memberWith(random: (most: number) => number) {
   const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
   const desk = characterDesk(device);

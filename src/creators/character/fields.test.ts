@@ -13,7 +13,7 @@ it("every fact of the sheet is asked for once", () => {
   expect(asked.sort()).toEqual(sheet.sort());
 });
 
-it("every field of the sheet has its picture, whatever it is called, but for the one that was never drawn", () => {
+it("every field of the sheet has an icon, except the one that was never drawn", () => {
   const labels = [...ASKED.map(({ label }) => label), ...Object.values(PERSON_SHEET).flatMap(Object.values)];
   expect(new Set(labels.filter((label) => fieldIconKey(label) === null))).toEqual(new Set(["Immutable Facts"]));
 });

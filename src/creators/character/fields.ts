@@ -4,8 +4,8 @@ import { type AskedFor, line, type Row, sheetRows, wideLine } from "../shared/st
 import { traitsFrom } from "../shared/traits";
 
 /**
- * Every fact of a character's sheet, step by step and section by section, as its fields ask for them. In a draft they
- * stand under `fields`; `factOf` gives the name that everybody else uses.
+ * Every field of a character's sheet, by step and section. Drafts keep the values under `fields`. Elsewhere a field
+ * goes by the name that `factOf` returns.
  */
 export const CHARACTER_FIELDS = {
   identity: {
@@ -178,7 +178,7 @@ export const CHARACTER_FIELDS = {
 
 export type CharacterStep = keyof typeof CHARACTER_FIELDS;
 
-/** The steps by name, in their order. */
+/** In the order of the steps. */
 export const STEP_NAMES: Readonly<Record<CharacterStep, string>> = {
   identity: "Identity",
   appearance: "Appearance",
@@ -188,7 +188,7 @@ export const STEP_NAMES: Readonly<Record<CharacterStep, string>> = {
   lore: "Lore & Continuity",
 };
 
-/** `identity.age`: how research, reviews and marks call a fact. */
+/** The name of a fact in research, reviews and marks: `identity.age`, for example. */
 export const factOf = ({ group, key }: Pick<Row, "group" | "key">): string => `${group}.${key}`;
 
 /** All fields of a step, in the order of its page. */
@@ -198,7 +198,7 @@ function facts<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): 
   return sheetRows("fields", group, asked, { limit: 4000, kept: "text", between: ", " });
 }
 
-/** For what takes sentences: a list from elsewhere stands there with one item a line. */
+/** Fields for whole sentences. When such a value is stored as a list, the field shows one item a line. */
 function tales<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
   return sheetRows("fields", group, asked, { limit: 4000, kept: "text" });
 }

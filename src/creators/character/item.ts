@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 
-/** How much of a description stands in lists. */
+/** The length of a description in lists. */
 const SUMMARY = 2000;
 
 /** A character as the account keeps it: what lists and searches need, and the whole sheet as its content. */
@@ -11,7 +11,7 @@ export interface CharacterItem extends Fields {
   payload: Fields;
 }
 
-/** The whole sheet of a character. */
+/** A character who has a whole sheet. */
 export function characterItem(character: Fields): CharacterItem {
   const description = textOf(character.description);
   const fields = recordOf(character.fields);
@@ -47,7 +47,7 @@ export function simpleItem({ title, description }: Fields): CharacterItem {
   };
 }
 
-/** A sheet repeats the description. */
+/** Changes the description, also where the sheet repeats it. */
 export const describedAs = (payload: Fields, description: string): Fields => ({
   ...payload,
   description,

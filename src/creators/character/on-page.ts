@@ -5,7 +5,7 @@ import type { OnPage } from "../shared/draft-page";
 import type { Method } from "../shared/methods";
 import { characterDesk, characterDraft, characterVersions } from "./draft";
 
-/** The character that a page of the creator writes on, together with what was saved of them elsewhere since. */
+/** The character that a creator page edits, joined with what was saved of them elsewhere in the meantime. */
 export function characterOnPage(method: Method): OnPage {
   const versions = characterVersions(accountStore);
   return {

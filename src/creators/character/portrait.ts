@@ -39,7 +39,7 @@ export const portraitCard = (): Markup => html`
   </section>
 `;
 
-/** The portrait on the page: chosen, made to fit, kept with the draft, taken away. */
+/** The controls that choose a portrait, scale it down, keep it with the draft, and remove it. */
 export function portrait(root: HTMLElement, { desk, change }: StepTools): () => void {
   const chooser = partOf<HTMLInputElement>(root, "#portrait-file");
   const message = partOf(root, "#portrait-message");
@@ -74,7 +74,7 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
     if (file.size > LARGEST) return say(message, "A portrait can have up to 12 MB.", "failed");
     const picture = await madeToFit(file, SMALL).catch(() => "");
-    // Another character may have been opened while it was read.
+    // The member may have opened another character while the file was read.
     if (!isLatest() || (owner && whose() !== owner)) return;
     if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");
     keep(picture, "Portrait added. It goes to your account when you save your character.");
@@ -83,7 +83,7 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
   chooser.addEventListener("change", () => {
     const file = chooser.files?.[0];
     if (file) void choose(file);
-    // The same file can then be chosen again.
+    // Otherwise the browser ignores a member who chooses the same file again.
     chooser.value = "";
   });
   partOf(root, "#portrait-upload").addEventListener("click", () => chooser.click());

@@ -15,7 +15,7 @@ export interface ReviewCard {
 interface ReviewedStep {
   title: string;
   page: string;
-  /** What stands beside the groups, with its label. */
+  /** Fields of the step that aren't in a group, with their labels. */
   own?: Readonly<Record<string, string>>;
 }
 
@@ -44,7 +44,7 @@ const STEPS: readonly ReviewedStep[] = [
   { title: "Lore & Continuity", page: "creators/character/lore" },
 ];
 
-/** Where the key says it badly. */
+/** For facts whose key doesn't read well as a label. */
 const LABELS = new Map([
   ["magic_system_notes", "Magic System"],
   ["knows", "What They Know"],
@@ -85,6 +85,6 @@ export function faultsOf(character: Fields): string[] {
   ].filter((fault) => typeof fault === "string");
 }
 
-/** The one that no way to save a character overlooks. */
+/** The one fault that every way to save a character checks for. */
 export const ageFaultsOf = (character: Fields): string[] =>
   minorAge(asText(valueAt(character, "fields.identity.age"), ", ")) ? ["Characters must be adults (18+)."] : [];

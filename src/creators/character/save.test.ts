@@ -60,7 +60,7 @@ describe("saving a character", () => {
     expect(library(device)).toHaveLength(1);
   });
 
-  it("somebody who was made on the device is there once, and found by their former number", async () => {
+  it("saving a quick character replaces them in the library, where their former number still finds them", async () => {
     const characters = [{ id: 0, name: "Minute", ownedByUser: true }, { id: "a" }];
     const { tools, device } = savingOf({ id: "0", title: "Minute" }, "simple", {
       "rerozora-draft": JSON.stringify({ characters, selected: ["a", 0] }),
@@ -88,7 +88,7 @@ describe("saving a character", () => {
     expect(library(device)).toMatchObject([{ id: 0 }, { id: "server-9", name: "Mira Vane", kept: 1 }]);
   });
 
-  it("a simple save takes along what was written in the steps", async () => {
+  it("a simple save includes what was written in the steps", async () => {
     const { tools, device, sent } = savingOf({});
     const written = new Map([
       ["title", "Mira"],
@@ -100,7 +100,7 @@ describe("saving a character", () => {
     expect(sent[0]).toMatchObject({ name: "Mira", fields: { fields, creatorDraft: { fields } } });
   });
 
-  it("a lost answer makes nobody twice, also in another tab", async () => {
+  it("saving again after a lost answer creates no second character", async () => {
     const { tools, tab, sent, answers, device } = savingOf({ title: "Mira" }, "advanced");
     answers.push(() => {
       throw new TypeError("Failed to fetch");
@@ -112,7 +112,7 @@ describe("saving a character", () => {
     expect(library(device)).toHaveLength(1);
   });
 
-  it("what was written on while the answer was on its way stays a draft, also beside another one", async () => {
+  it("words written during a save stay a draft, even when another draft was opened", async () => {
     const { tools, draft, answers } = savingOf({ title: "Mira" });
     const { desk } = tools;
     answers.push(() => {

@@ -43,7 +43,8 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   });
   const isShown = keepCharacter(device, saved.creation, character);
   desk.settle(character);
-  // No other character can have the account's id. A copy under that id is another device's.
+  // On another device, the same short number can be another character's, so the draft takes the account's id. A saved
+  // draft that already has this id comes from another device.
   if (isShown && isCounted(character.id) && draft.now().id === character.id) {
     draft.change(new Map(Object.entries({ id: saved.creation.id, copied: noteOfCopy(undefined) })));
   }
@@ -51,7 +52,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }
 
-/** What the account has of it besides what can be written here stays. */
+/** Keeps the parts of the account's version that this creator doesn't edit. */
 function wholeCreation(character: Fields, stored: Fields = {}): Creation {
   const { tags, content_rating, canon_mode, source_name } = stored;
   const item = characterItem({ tags, content_rating, canon_mode, source_name, ...character });
@@ -64,8 +65,8 @@ function wholeCreation(character: Fields, stored: Fields = {}): Creation {
 }
 
 /**
- * The simple page knows a name and a description. What was written in the steps is saved with them; without any, the
- * sheet stays as it was saved.
+ * The simple page edits the name and the description. It also saves a sheet that was written in the steps. A draft
+ * without a sheet leaves the saved one as it is.
  */
 function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   if (isRecord(character.fields)) {

@@ -13,7 +13,7 @@ export function savesCharacter(
   root: HTMLElement,
   given: Pick<CharacterSave, "draft" | "desk" | "method"> & {
     page: DraftPage;
-    /** For what the page itself asks for. */
+    /** Checks the page's own fields. */
     check?(): boolean;
     faults(): readonly string[];
   },
@@ -29,7 +29,7 @@ export function savesCharacter(
       draft.settle();
       const before = page.changes();
       const collides = await saveToStory(backend, visit, { draft: draft.now(), desk, tab: tabStore });
-      // A picture may have been changed meanwhile.
+      // The member may have changed something during the save, such as the picture.
       const isWhole = !collides && page.changes() === before;
       return isWhole ? { way: visit.wayBack } : { done: savedToStory(visit.wayBack, collides) };
     }
@@ -38,7 +38,7 @@ export function savesCharacter(
     return { way: wayToChooser(accountStore, tabStore, creation.id), joining };
   }
 
-  // The page of a story's character leads back there, and what is typed meanwhile would stay behind.
+  // After a save into a story the member is taken back there, and would lose what they type during the save.
   saveButton(root, page, () => (studioVisit(tabStore) ? withWordsHeld(root, save) : save()), given.check);
 }
 

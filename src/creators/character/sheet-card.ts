@@ -20,11 +20,11 @@ export interface CardPart {
   title?: string;
   lead?: string;
   rows: readonly Row[];
-  /** Stands in the place of plain fields. */
+  /** Shown instead of plain fields. */
   body?: Markup;
 }
 
-/** The fields as a step asks for them; `faults` where one of them can be wrong. */
+/** How a step draws the fields of the sheet. */
 export const SHEET_FORM: Form = {
   prefix: "character",
   id: ({ group, key }) => `${group}-${key}`,
@@ -54,7 +54,7 @@ export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
 export const sheetHead = ({ id, ...head }: Omit<SheetCard, "parts" | "note"> & { more?: Markup }): Markup =>
   cardHead({ prefix: "character", head: "card-head", symbol: "badge", titleId: id, ...head });
 
-/** What a character never gets to decide. */
+/** A step's closing note about what is never the character's decision. */
 export const reminder = (name: string, strong: string, text: string): Markup =>
   html`<aside class="step-closing" aria-label="${name}">
     <span aria-hidden="true">♡</span> <strong>${strong}</strong> ${text}

@@ -25,7 +25,7 @@ declare global {
     RerozoraCharacterPreview?: {
       getDraft(): Fields;
       getBackendItem(): CharacterItem;
-      /** Characters of an older version, which kept them on the device alone. */
+      /** Characters that an older version kept on this device only. */
       getCreated(): Fields[];
     };
   }
@@ -57,7 +57,7 @@ const WORDS: DraftWords = {
   },
 };
 
-/** A character from a name and a few sentences, saved in a minute. */
+/** The page that creates a character from a name and a few sentences. */
 export function simpleCharacter(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;

@@ -28,24 +28,24 @@ export interface StepPage {
   step: CharacterStep;
   /** Its place among the six, from 1. */
   number: number;
-  /** A shorter name, where the page speaks of it. */
+  /** A shorter name of the step, for messages. */
   called?: string;
   back: StepBack;
-  /** The way on, and why it stays shut while the device has no room for the draft. */
+  /** The next page. `noRoom` says why it can't be opened while the device has no room for the draft. */
   onward: { to: string; label?: string; next: string; noRoom?: string };
-  /** What the form asks for besides the step's own part of the sheet. */
+  /** The form's fields that aren't in the step's part of the sheet. */
   entries?: readonly Entry[];
   form(research: Markup): Markup;
   /** The character as the form shows it. */
   shown?(character: Fields): Fields;
-  /** What the page has besides fields. What it answers runs whenever the form shows the draft anew. */
+  /** Sets up the page's other controls. The returned function runs whenever the form shows the draft again. */
   more?(root: HTMLElement, tools: StepTools): () => void;
   words: DraftWords;
 }
 
 export interface StepTools {
   desk: DraftDesk;
-  /** Notes in the draft what was changed elsewhere than in its fields. */
+  /** Changes the draft for controls that aren't fields of the form. */
   change(changes: Changes): boolean;
 }
 
@@ -84,7 +84,7 @@ export const characterStep = (page: StepPage): Component =>
       announceNow(CHARACTER_SHOWN);
     }
 
-    /** Takes over what was written elsewhere than in the form. */
+    /** Puts changes that don't come from the form into the draft, such as approved research, and shows them. */
     function takeOver(changes: Changes, done: string): Fields {
       const isKept = place.change(changes, done);
       show(draft.now());
@@ -130,7 +130,7 @@ const screen = ({ step, number, form, back, onward }: StepPage): Markup =>
     onward: footButton("continue", onward.label ?? "Continue", onward.next),
   });
 
-/** Where the member is among the six steps; past the last one all are done. */
+/** Marks the steps up to `current`. Past the last step, all are marked as done. */
 export const characterProgress = (current: number, name: string, count: string): Markup => html`
   <div class="progress creation-progress" role="group" aria-label="Advanced Character Creation progress">
     ${stepProgress("character", "Advanced Character Creation progress", STEPS, current)}

@@ -10,11 +10,11 @@ import { titleNow } from "../shared/renamed";
 const charactersOf = (device: Store): Fields[] =>
   readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
 
-/** What the device's library has of a character that was saved to the account. */
+/** The library's row of a character that was saved to the account. */
 export const storedCharacter = (device: Store, draft: Fields): Fields | undefined =>
   storedRow(charactersOf(device), draft);
 
-/** Somebody made in passing, or by an older version, was told in a few words. They begin the sheet. */
+/** A quick character, or one of an older version, has only a few words. They are the start of a whole sheet. */
 export function draftOfFewWords(row: Fields): Fields {
   const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
   const name = wordOf(row.name);
@@ -27,14 +27,14 @@ export function draftOfFewWords(row: Fields): Fields {
   };
 }
 
-/** Lists carry a shortened description, so theirs comes last. */
+/** The description in the row itself comes last, since lists shorten it. */
 export function draftOfStored(row: Fields): Fields {
   if (!isRecord(row.creatorDraft) && !isRecord(row.payload) && row.name) return draftOfFewWords(row);
   const draft = recordOf(row.creatorDraft);
   const first = (...texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
   return {
     ...draft,
-    // Somebody made in passing has a number, which may be 0.
+    // A quick character's id is a number, which can be 0.
     id: wordOf(row.id),
     title: titleNow(draft.title, row),
     description: first(draft.description, recordOf(row.payload).description, row.description, row.summary),
@@ -42,8 +42,8 @@ export function draftOfStored(row: Fields): Fields {
 }
 
 /**
- * Puts a saved character into the library, in the place of whom the `draft` was begun with. False when the device has
- * no room for it.
+ * Puts a saved character into the library. If the `draft` began as a quick character there, it replaces that one.
+ * Returns false when the device has no room.
  */
 export function keepCharacter(
   device: Store,
@@ -63,7 +63,7 @@ export function keepCharacter(
     const rows = recordsOf(Array.isArray(characters) ? characters : []);
     const isKnown = rows.some(({ id }) => id === row.id);
     const made = isKnown ? undefined : rows.find((each) => isMadeHere(each) && isDraftOf(draft, each.id, each.name));
-    // Somebody else may have their number here.
+    // On this device, the former number may belong to another character.
     const isFree = !rows.some((each) => each !== made && [each.id, each.formerId].includes(formerId));
     if (formerId !== undefined && isFree) row.formerId = formerId;
     const known = made ? rows.map((each) => (each === made ? { ...made, id: row.id, formerId: made.id } : each)) : rows;
@@ -72,10 +72,10 @@ export function keepCharacter(
   });
 }
 
-/** Somebody made in passing has a number, until they are saved. */
+/** Quick characters have a number as their id until they are saved. */
 const isMadeHere = ({ id, ownedByUser }: Fields): boolean => typeof id === "number" && ownedByUser === true;
 
-/** Makes one change to the library read afresh. */
+/** Reads the library again, changes it and stores it. Returns false when the device has no room. */
 export const changeLibrary = (device: Store, change: (library: Fields) => Fields): boolean =>
   changeJson(
     device,

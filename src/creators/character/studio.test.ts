@@ -33,7 +33,7 @@ const visit = (draft: Fields) => ({
   ...{ rpId: "r", characterId: "c1", wayBack: "" },
   opened: { draft, picture: "" },
 });
-/** The character as the studio's page has them by then. */
+/** What the studio's page holds when the member saves. */
 function page(draft: Fields, picture = "") {
   const [tab, aside] = [storeOf(), [] as Fields[]];
   const desk = {
@@ -47,7 +47,7 @@ function page(draft: Fields, picture = "") {
 }
 const MIRA = { id: "c1", title: "Mira", description: "A keeper.", fields: { lore: { species: "elf" } } };
 
-it("a story's character changes in what was changed, and everything else stays as the story has it", async () => {
+it("saving a story's character changes only what the member has changed", async () => {
   const row = {
     ...{ id: "c1", name: "Mira of the Isles", notes: "Met in chapter two.", image_url: "https://a.example/old.png" },
     character_profile: { lore: { species: "half-elf", powers: "tides" } },
@@ -70,7 +70,7 @@ it("a story's character changes in what was changed, and everything else stays a
   });
 });
 
-it("a character that came into the story without an id is saved there, too", async () => {
+it("a character without an id in the story is found by name and saved", async () => {
   const { backend, saved } = storyWith({ name: "Mira" });
   await saveToStory(backend, visit(MIRA), page({ ...MIRA, description: "A smuggler." }));
   expect(saved.world_bible).toMatchObject({
@@ -93,7 +93,7 @@ it.each([
   expect(saved.world_bible?.characters).toMatchObject([{}, { description: "A smuggler.", notes: after }]);
 });
 
-it("whoever is renamed stays known by their former name", async () => {
+it("a renamed character keeps the former name as an alias", async () => {
   const { backend, saved } = storyWith({ id: "c1", name: "Mira", aliases: ["The Keeper"], character_profile: {} });
   await saveToStory(backend, visit(MIRA), page({ ...MIRA, title: "Miranda" }));
   expect(saved.world_bible?.characters).toMatchObject([{}, { name: "Miranda", aliases: ["The Keeper", "Mira"] }]);
@@ -115,11 +115,11 @@ it("a new description and a new picture reach every place where the story shows 
   expect(gone.saved).toEqual({});
 });
 
-describe("what another device has changed of the character since it was opened", () => {
+describe("changes that another device has made to the character since it was opened", () => {
   const row = (more: Fields) => ({ id: "c1", name: "Mira", ...more });
   const sheet = (lore: Fields, description = "A keeper.") => ({ description, fields: { lore } });
 
-  it("stays beside what is changed here", async () => {
+  it("are kept together with the changes made here", async () => {
     const { backend, saved } = storyWith(row({ character_profile: sheet({ species: "half-elf" }, "A smuggler.") }));
     const here = page({ ...MIRA, title: "Miranda", fields: { lore: { species: "elf", powers: "tides" } } });
     expect(await saveToStory(backend, visit(MIRA), here)).toBe(false);
@@ -130,7 +130,7 @@ describe("what another device has changed of the character since it was opened",
     expect(here.aside).toEqual([]);
   });
 
-  it("is found among the drafts where both have changed the same words, or the picture", async () => {
+  it("go to My Drafts when both have changed the same words, or the picture", async () => {
     const theirs = row({
       character_profile: sheet({ species: "half-elf" }),
       image_url: "https://a.example/theirs.png",
@@ -144,7 +144,7 @@ describe("what another device has changed of the character since it was opened",
     ]);
   });
 
-  it("was sent from here when only the answer got lost", async () => {
+  it("aren't seen in the member's own save whose answer got lost", async () => {
     const { backend, saved, loseAnswer } = storyWith(row({ character_profile: sheet({ species: "elf" }) }));
     const here = page({ ...MIRA, fields: { lore: { species: "dwarf" } } });
     loseAnswer();

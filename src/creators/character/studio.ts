@@ -30,16 +30,16 @@ export interface StoryCharacter {
 }
 
 /**
- * Puts a character of a story in the place of the member's own draft. The page `creators/character/simple` with
- * `?studio=1` then edits it, saves it into the story and leads back there. False when this device or tab has no room
- * for it: nothing has changed then.
+ * Opens a story's character in place of the member's own draft. The page `creators/character/simple` with `?studio=1`
+ * then edits them, saves them into the story and leads back there. Returns false, and changes nothing, when this device
+ * or tab has no room.
  */
 export function openStoryCharacter(device: Store, tab: Store, { picture, ...visit }: StoryCharacter): boolean {
-  // With an id of its own it never meets the library's original, nor what was left of an earlier visit. Other tabs show
-  // it too, and are told by `story` that it isn't theirs to save.
+  // The new id keeps this draft apart from the original in the library and from drafts of earlier visits. Other tabs
+  // show the draft too: `story` tells them that only this tab can save it.
   const draft = { ...visit.draft, id: freshId(), story: visit.rpId };
   const previous = Object.fromEntries(CHARACTER_DRAFT_KEYS.map((key) => [key, device.read(key)]));
-  // What the story has is compared at the end: only what was changed goes back there.
+  // Saving compares the draft with this, and writes only what the member has changed into the story.
   const opened = { draft, picture };
   if (!writeJson(tab, STUDIO_KEY, { ...visit, owner: accountData.owner(), previous, opened })) return false;
   if (characterDesk(device).open(draft, picture)) return true;
@@ -47,7 +47,7 @@ export function openStoryCharacter(device: Store, tab: Store, { picture, ...visi
   return false;
 }
 
-/** What a character says, and their picture. */
+/** One version of the character: words and picture. */
 interface Told {
   draft: Fields;
   picture: string;
@@ -57,9 +57,9 @@ export interface StudioVisit {
   rpId: string;
   characterId: string;
   opened: Told;
-  /** What was sent to the story without an answer, perhaps. */
+  /** What was last sent to the story, until the save is confirmed. */
   sent?: Told;
-  /** The story's cast, from where the member has come. Every page there ends the visit. */
+  /** The address of the story's cast, from where the member came. Opening any page of the story ends the visit. */
   wayBack: string;
 }
 
@@ -68,7 +68,9 @@ const readTold = (value: unknown): Told => {
   return { draft: recordOf(draft), picture: textOf(picture) };
 };
 
-/** The story whose character is open in this tab, if there is one. Whoever resumes another draft has left it. */
+/**
+ * The story whose character is open in this tab. Null when there is none, or the member has opened another draft since.
+ */
 export function studioVisit(tab: Store): StudioVisit | null {
   const visit = readJson(tab, STUDIO_KEY, recordOf);
   const rpId = wordOf(visit.rpId);
@@ -84,7 +86,7 @@ export function studioVisit(tab: Store): StudioVisit | null {
   };
 }
 
-/** What is being written, and where it is noted what became of it. */
+/** The draft to save, and where the save is noted. */
 interface StudioDesk {
   draft: Fields;
   desk: Pick<DraftDesk, "picture" | "noteAddress" | "shelve">;
@@ -92,8 +94,8 @@ interface StudioDesk {
 }
 
 /**
- * Saves what the member has changed of the character into its story. Everything else there stays as the story has it.
- * Where another device has changed the same words since, its version goes among the drafts. Returns whether it had.
+ * Saves the member's changes to a character into the story, and leaves everything else there as it is. When another
+ * device has changed the same words in the meantime, its version goes to My Drafts and this returns true.
  */
 export async function saveToStory(
   backend: Pick<Backend, "requireUser" | "rpc" | "uploadImage" | "edge">,
@@ -108,12 +110,12 @@ export async function saveToStory(
     ? await answered(backend.uploadImage(given, "character", characterId), UNCONFIRMED)
     : given;
   if (desk.picture() === given) desk.noteAddress(picture);
-  // Read last: what is written over must be as the story has it now.
+  // The story is read only after the upload, so that the save starts from its latest version.
   const { state } = await answered(readCurrentRp(backend, rpId), UNREAD);
   const [world, scene] = [recordOf(state.world_bible), recordOf(state.scene)];
   const characters = recordsOf(world.characters);
   const idsOf = ({ id, stable_key, identityId }: Fields) => [id, stable_key, identityId].map((each) => wordOf(each));
-  // A row that came into the story without an id has only its name to tell.
+  // A character without an id in the story is found by name.
   const names = [opened.draft.title, sent?.draft.title];
   const row =
     characters.find((each) => idsOf(each).includes(characterId)) ??
@@ -126,7 +128,7 @@ export async function saveToStory(
     picture: storyPicture(portraits[characterId] ?? row.image_url),
   };
   const result = joinedWith(now, { draft, picture }, { opened, sent });
-  // Who was only ever written in a few lines has no sheet.
+  // A draft without a sheet leaves the story's sheet as it is.
   const { fields } = characterWords(now.draft);
   const words = rewritten(row, now.draft, isRecord(draft.fields) ? result.words : { ...result.words, fields });
   if (words.name !== undefined && isNameTaken(characters, row.id, textOf(words.name))) throw new Error(NAME_TAKEN);
@@ -151,16 +153,16 @@ export async function saveToStory(
 const UNCONFIRMED = "The server did not confirm the RP character update.";
 const UNREAD = "The RP could not be read. Nothing was changed there.";
 
-/** What is written here, together with what another device has changed in the story since it was opened. */
+/** Joins the draft with what another device has changed in the story since the character was opened. */
 function joinedWith(now: Told, mine: Told, { opened, sent }: Pick<StudioVisit, "opened" | "sent">): Joined {
   const told = ({ draft, picture }: Told) => ({ words: characterWords(draft), picture });
-  // Where nobody has noted how the character was when it was opened, everything in the draft counts as changed.
+  // Without a note of how the character was when it was opened, everything in the draft counts as changed.
   const before = told(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
   const base = sent ? confirmed(before, told(sent), told(now)) : before;
   return joined(told(mine), told(now), base);
 }
 
-/** The draft, and over it what was last saved of the character for their story. */
+/** The draft, updated with what the story now says about the character. */
 export function toldBy(row: Fields, draft: Fields): Fields {
   const profile = wholeProfile(recordOf(row.character_profile));
   const fields = recordOf(profile.fields);
@@ -176,13 +178,13 @@ export function toldBy(row: Fields, draft: Fields): Fields {
   };
 }
 
-/** What the row says anew: only the facts that differ from those that the story has. */
+/** The fields to write into the row: only facts that differ from the story's. */
 function rewritten(row: Fields, now: Fields, draft: Fields): Fields {
   const changes = changesBetween(characterWords(now), draft);
   const title = changes.has("title") ? renamed(row, textOf(draft.title).trim()) : null;
   const description = textOf(draft.description).trim();
   const isDescribed = changes.has("description");
-  // Notes of their own, written in the story's cast, aren't part of the sheet.
+  // Notes that the member has written in the story's cast stay. Notes that only repeat the description change with it.
   const areNotesTheSame = [row.description, now.description].includes(row.notes) && textOf(row.notes) !== "";
   const sheet = new Map([...changes].filter(([path]) => path.startsWith("fields.")));
   const profile = withChanges(wholeProfile(recordOf(row.character_profile)), sheet);
@@ -193,7 +195,7 @@ function rewritten(row: Fields, now: Fields, draft: Fields): Fields {
   };
 }
 
-/** Some stories hold the groups of a sheet by themselves. */
+/** Some stories store the groups of a sheet without `fields` around them. */
 export const wholeProfile = (profile: Fields): Fields =>
   !isRecord(profile.fields) && Object.keys(PERSON_SHEET).some((group) => isRecord(profile[group]))
     ? { fields: profile }

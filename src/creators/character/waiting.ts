@@ -4,7 +4,7 @@ import { parseJson, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { characterDesk, latestOf } from "./draft";
 
-/** Members who signed in while they were writing find their older character among the saved drafts. */
+/** When a character's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
 export function takeWaitingCharacters(device: Store): void {
   const [simple, sheet, picture] = CHARACTER_DRAFT_KEYS;
   shelveWaitingDrafts(device, simple, (values) => {

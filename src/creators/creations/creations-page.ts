@@ -31,7 +31,7 @@ import { staysHere } from "./stays-here";
 import "../../library/library-page.css";
 import "./creations-page.css";
 
-/** What the account has answered so far. A visitor has none to ask. */
+/** What the account has returned so far. A visitor has no account to ask. */
 interface Account {
   state: "asked" | "missing" | "known";
   items: readonly ContentItem[] | null;
@@ -58,7 +58,7 @@ export function creationsPage(): void {
     account = ASKED;
     show();
     const backend = await connected().catch(() => null);
-    // Who the member is shows only now; until then no load could tell whose it is.
+    // The load starts only here, because only now is it known which member it is for.
     const current = loads.start();
     const answer = await (backend?.user() ? askedFor(listOwnCreations(backend)) : NO_ACCOUNT);
     if (!current()) return;
@@ -74,7 +74,7 @@ export function creationsPage(): void {
     if (scenario) return startOwn({ ...scenario, saved: scenario.newer ?? scenario.row }, account.items);
     const creation = creations[Number(closestTo(event, "[data-edit]")?.dataset.edit)];
     if (!creation) return;
-    // The member has just said which.
+    // The dialog before this has asked the member which page to use.
     const method = window.RerozoraEditMode ?? "simple";
     openCreator(creation.kind, method, { makeRoom: () => edit(creation, account.items ?? []), dialog });
   });
@@ -97,8 +97,7 @@ const askedFor = (answer: Promise<ContentItem[]>): Promise<Account> =>
   );
 
 /**
- * The creators go on from the device's own lists, so what the account has is put there first, a
- * scenario's cast included.
+ * The creators edit what is in the device's lists. So the account's version goes there first, with a scenario's cast.
  */
 function edit({ kind, id, newer, row }: Creation, account: readonly ContentItem[]): boolean {
   takeFromAccount(accountStore, account, idsIn(recordOf((newer ?? row).payload).cast_character_ids));
@@ -139,7 +138,7 @@ function creationCard(creation: Creation, at: number): Markup {
   `;
 }
 
-/** The service begins what the account has. */
+/** The service can only start scenarios that are in the account. */
 const canStart = ({ kind, row }: Creation): boolean => kind === "scenario" && accountId(row) !== "";
 
 const AGAIN = html`<button type="button" class="button quiet" data-again>Try again</button>`;

@@ -15,7 +15,7 @@ const onDevice = (id: string | number, title: string, updated: string) => ({
   ...{ id, title, ownedByUser: true, creatorVersion: "unified-v1", creatorDraft: { id: "d", title, updated } },
 });
 
-it("shows what the account has and what only the device has, each once and in its newest words", () => {
+it("shows what is in the account or only on the device, each creation once and in its newest version", () => {
   const device = storeOf({
     "rerozora-draft": JSON.stringify({
       characters: [

@@ -16,15 +16,15 @@ export interface Creation {
   image: string;
   /** Whether the account has it. Before the account has answered, the device's list says so. */
   isSaved: boolean;
-  /** What the account has and this device's list lacks, or has in older words. */
+  /** The account's version, when this device's list has none or an older one. */
   newer: AccountCreation | null;
-  /** As the device's list has it, if it does. */
+  /** The device's row, or the account's version when the device has none. */
   row: Fields;
 }
 
 /**
- * All that the member has made, each once: what the account has (`items`, once it has answered), and what only this
- * device has. The device's own list comes first and in its order, so that no card moves when the answer arrives.
+ * All that the member has made, each once: what the account has (`items`, null until it has answered), and what only
+ * this device has. The device's list comes first, so that no card moves when the answer arrives.
  */
 export function creationsOf(device: Store, items: readonly ContentItem[] | null): Creation[] {
   const known = new Set(items?.map(({ id }) => id));
@@ -45,14 +45,14 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
 
   const scenarios = readJson(device, SCENARIOS_KEY, recordsOf);
   const characters = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
-  // Samples and unfinished scenarios are none of them.
+  // Leaves out samples and unfinished scenarios.
   return [
     ...listed("scenario", scenarios, ({ status }) => status === "saved"),
     ...listed("character", characters, ({ ownedByUser }) => ownedByUser === true),
   ];
 }
 
-/** Another tab may have saved it since the account was asked. */
+/** The device's row can also be the newer one, when another tab has saved since the account was asked. */
 function isOlder(row: Fields, saved: AccountCreation): boolean {
   const [here, there] = [row, saved].map(({ creatorDraft }) => writtenAt(recordOf(creatorDraft))) as [string, string];
   return row === saved || here < there || (here === there && textOf(row.image) !== textOf(saved.image));

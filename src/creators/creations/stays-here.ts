@@ -6,7 +6,7 @@ import type { Store } from "../../kit/storage";
 import { CHARACTERS_ASIDE_KEY } from "../character/draft";
 import { SCENARIOS_KEY } from "../scenario/draft";
 
-/** What a member knows the device's lists by. */
+/** The names that members see for the device's lists. */
 const LISTS = [
   [CHARACTERS_ASIDE_KEY, "saved character drafts"],
   [CHARACTER_LIBRARY_KEY, "list of characters to cast"],

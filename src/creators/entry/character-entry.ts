@@ -2,7 +2,7 @@ import { accountStore } from "../../backend/account-store";
 import { beginCharacter } from "../character/draft";
 import { methodPage } from "./method-page";
 
-/** How do you want to create your character? */
+/** The page that asks whether to create a character on one page or in steps. */
 export const characterEntry = (): void =>
   methodPage({
     kind: "character",

@@ -8,13 +8,13 @@ import { openCreator } from "./open-creator";
 export interface CreationEntry {
   kind: CreationKind;
   words: ChoiceWords;
-  /** Clears the desk for something new. False when the device has no room for what lies there: nothing opens then. */
+  /** Puts the current draft aside for a new one. Returns false when the device has no room: then nothing opens. */
   begin(): boolean;
-  /** Leads back where the tab has seen no other page. */
+  /** The page that Back opens when the tab has no history. */
   before: string;
 }
 
-/** The page on which every new creation begins: the two ways to write it. */
+/** The first page of every new creation, with the choice between the two ways to write it. */
 export function methodPage({ kind, words, begin, before }: CreationEntry): void {
   const place = document.querySelector(`.${kind}-method-choices`);
   const dialog = pageDialog();

@@ -4,8 +4,8 @@ import type { PageDialog } from "../../kit/page-dialog";
 import { type CreationKind, firstPage, type Method } from "../shared/methods";
 
 /**
- * Opens the creator once `makeRoom` has put aside what lies there. Without room on the device it stays,
- * and nothing opens.
+ * Opens the creator after `makeRoom` has put the current draft aside. When the device has no room for that, the draft
+ * stays and a dialog says so.
  */
 export function openCreator(
   kind: CreationKind,

@@ -5,7 +5,8 @@ import { localScenarioForm } from "../scenario/local-page";
 import { methodPage } from "./method-page";
 
 /**
- * How do you want to create your scenario? An address below it (`#create/simple`) opens the older short form instead.
+ * The page that asks whether to create a scenario on one page or in steps. With `#create/simple` or `#create/advanced`
+ * in its address it shows the older short form instead.
  */
 export function scenarioEntry(): void {
   const choice = partOf(document, ".scenario-method-choices");

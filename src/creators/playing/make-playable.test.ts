@@ -7,7 +7,7 @@ import { storeOf } from "../../kit/storage-double";
 import { chosenCast } from "../cast/chosen-cast";
 import { makePlayable, takeFromAccount } from "./make-playable";
 
-/** The member's account, which can do what it is asked without its answer arriving. */
+/** A member's account that can do what it is asked and then lose the answer. */
 function accountOf(rows: Fields[]) {
   let lost = 0;
   const backend = {
@@ -52,10 +52,10 @@ const deviceWith = (...characters: Fields[]) =>
     "rerozora-scenarios": JSON.stringify([{ id: "s", selected: ["9"] }]),
   });
 const BOB = { id: 9, name: "Bob", role: "Ferryman", tags: ["Original"], description: "Rows.", ownedByUser: true };
-/** Nobody has said what he does. */
+/** His role is still the placeholder. */
 const CY = { ...BOB, id: 10, name: "Cy", role: "New character" };
 
-it("saves the cast that only this device has, with their roles, and names them by the account's ids", async () => {
+it("saves the cast that only this device has, with their roles, and puts their new ids into the scenario", async () => {
   const [account, device] = [accountOf([scenario()]), deviceWith(BOB, CY)];
   await makePlayable({ ...account, device }, "s");
   expect(account.titles()).toEqual(["Ferry", "Bob", "Cy"]);
@@ -73,7 +73,7 @@ it("saves the cast that only this device has, with their roles, and names them b
   expect(device.read("rerozora-scenarios")).toBe('[{"id":"s","selected":["new-1"]}]');
 });
 
-it("saves everybody once, whatever answers are lost, and in two tabs or on two devices", async () => {
+it("saves each character once, even when answers are lost or a second device does the same", async () => {
   const [account, device, other] = [accountOf([scenario()]), deviceWith(BOB, CY), deviceWith(BOB, CY)];
   account.loseAnswers(3);
   for (const _ of ["Bob", "Cy", "the scenario"]) {
@@ -87,7 +87,7 @@ it("saves everybody once, whatever answers are lost, and in two tabs or on two d
   }
 });
 
-it("a device that has never met the cast of a scenario finds them in the account", () => {
+it("a device that lacks a scenario's cast takes them from the account", () => {
   const device = storeOf({ [OWNER_KEY]: "member" });
   const bob = {
     id: "new-1",

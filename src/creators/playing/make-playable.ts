@@ -13,8 +13,8 @@ import { creationsOf, everybodyOn, type Playing, saveCast, UNCONFIRMED } from ".
 import { planStart } from "./start-plan";
 
 /**
- * Saves those of a scenario's cast whom only this device has, and names them in the scenario as the account does.
- * Whoever has arrived there without this device hearing of it is found, so that trying again saves nobody twice.
+ * Saves the characters of a scenario's cast that only this device has, and puts their account ids into the scenario.
+ * The account is searched for them first, so that trying again saves nobody twice.
  */
 export async function makePlayable(playing: Playing, scenarioId: string): Promise<void> {
   const { device } = playing;
@@ -27,13 +27,13 @@ export async function makePlayable(playing: Playing, scenarioId: string): Promis
   takeFromAccount(device, account, cast);
   const scenario = scenarioIn(account);
   const { ids } = planStart({}, everybodyOn(device), account);
-  // Nothing is said here of a scenario that is gone: the service does so when it is asked to begin it.
+  // A scenario that is gone needs no message here: the service gives one when it is asked to start it.
   if (scenario) await nameAnew(playing, scenario, new Map([...saved, ...ids]));
 }
 
 /**
- * People of this device who were saved on another one stand in its library once, as the account has them. So do those
- * of `cast` whom it doesn't know yet.
+ * Updates the library with characters that other devices have saved to the account: those that this device also has
+ * under a number of its own, and those of `cast` that it lacks.
  */
 export function takeFromAccount(device: Store, account: readonly ContentItem[], cast: readonly string[] = []): void {
   const library = everybodyOn(device);
@@ -49,7 +49,7 @@ export function takeFromAccount(device: Store, account: readonly ContentItem[], 
 /** Where this device keeps scenarios, and drafts of them. */
 const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY];
 
-/** Puts the present ids of its people into the scenario, in the account and wherever this device keeps it. */
+/** Writes the characters' present ids into the scenario, in the account and in every copy on this device. */
 async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids: PeopleIds): Promise<void> {
   const { id, title, summary, tags, content_rating, canon_mode, source_name } = scenario;
   const payload = recordOf(scenario.payload);

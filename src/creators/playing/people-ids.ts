@@ -1,9 +1,9 @@
 import { type Fields, isRecord, wordOf } from "../../kit/read";
 
-/** The ids that people have now, by those that something written earlier has for them. */
+/** Maps ids under which people may still be stored to their present ids. */
 export type PeopleIds = ReadonlyMap<string, string>;
 
-/** Of those in a device's library who were saved since they were made there. */
+/** For characters in the library who got a new id when they were saved. */
 export const savedSince = (library: readonly Fields[]): PeopleIds =>
   new Map(
     library.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[wordOf(formerId), wordOf(id)] as const])),
@@ -12,7 +12,8 @@ export const savedSince = (library: readonly Fields[]): PeopleIds =>
 type Renamed = (id: unknown) => unknown;
 
 /**
- * A scenario, or any part of one, with these ids in every field that names people. Its texts stay as they are written.
+ * Returns a scenario, or any part of one, with the present ids in every field that refers to people. Texts stay as they
+ * are.
  */
 export const withIds = <Value>(value: Value, ids: PeopleIds): Value =>
   renamed(value, (id) => ids.get(wordOf(id)) ?? id) as Value;
@@ -27,12 +28,12 @@ function renamed(value: unknown, now: Renamed): unknown {
 
 const somebody: typeof renamed = (held, now) => (typeof held === "object" ? renamed(held, now) : now(held));
 
-/** Somebody may have stood there under both of their ids. */
+/** A list may have the same person under both ids. */
 const people: typeof renamed = (held, now) => (Array.isArray(held) ? [...new Set(held.map(personIn(now)))] : held);
 
 const personIn = (now: Renamed) => (each: unknown) => (isRecord(each) ? { ...each, id: now(each.id) } : now(each));
 
-/** What is said of each person stands under their id. What was written under the present one counts more. */
+/** For records that hold a text for each person's id. Where a person has two, the one under the present id wins. */
 function eachPerson(held: unknown, now: Renamed): unknown {
   if (!isRecord(held)) return held;
   const said: Fields = {};
@@ -44,8 +45,8 @@ function eachPerson(held: unknown, now: Renamed): unknown {
 }
 
 /**
- * Every field that names people needs its place here. Older versions and the scenario's profile have names of their own
- * for the same.
+ * Every field that refers to people must be listed here, including the names that older versions and the scenario's
+ * profile use for it.
  */
 const NAMING = new Map<string, typeof renamed>([
   ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, somebody] as const),

@@ -34,9 +34,9 @@ test.each<[string, Fields, Fields]>([
     { present_cast: [{ id: "9", name: "Ann", position: "9" }], presentCast: ["10"], relativeAmount: 9 },
     { present_cast: [{ id: ANN, name: "Ann", position: "9" }], presentCast: [BOB], relativeAmount: 9 },
   ],
-])("names anew %s", (_, before, after) => expect(withIds(before, IDS)).toEqual(after));
+])("puts the present ids into %s", (_, before, after) => expect(withIds(before, IDS)).toEqual(after));
 
-it("leaves out no field in which a scenario names people", () => {
+it("finds every field in which a scenario refers to people", () => {
   const [one, other] = ["1767283200001", "1767283200002"];
   const entry = { id: "e", name: "E", linkedCharacterIds: [one], ownerId: other, associatedCharacterIds: [one, other] };
   const event = { id: "v", linkedCharacterIds: [one], knowledgeScope: "selected", knowledgeCharacterIds: [other] };
@@ -68,7 +68,7 @@ const own = (id: number | string | undefined, name: string, more: Fields = {}) =
   ...more,
 });
 
-it("tells whom the account lacks, whom it has under another id, and who can't come", () => {
+it("tells which characters still have to be saved, which have another id in the account, and which can't come", () => {
   const scenario = {
     cast_character_ids: ["0", "9", "10", "11", "12", "1767283200000", ZOE],
     profile: { key_characters: [{ id: "12", name: "Vera" }] },
@@ -80,7 +80,7 @@ it("tells whom the account lacks, whom it has under another id, and who can't co
     own(11, "Cy"),
     own(1767283200000, "Dot, renamed here"),
   ];
-  // Another device has counted to 11 as well, and has somebody else there.
+  // Another device has counted to 11 as well, for somebody else.
   const account = [saved(BOB, "Bob", "10"), saved("e", "Eve", "11"), saved("d", "Dot", "1767283200000")];
   const { ids, unsaved, samples, strangers } = planStart(scenario, library, account);
   expect([...ids].sort()).toEqual([

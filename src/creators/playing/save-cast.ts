@@ -16,15 +16,17 @@ export interface Playing {
   device: Store;
 }
 
-/** Everybody whom this device knows. The samples stand behind its own library, which may have begun without them. */
+/**
+ * All characters that this device knows. The samples are added because a library may have been started without them.
+ */
 export const everybodyOn = (device: Store): Fields[] => [
   ...readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters)),
   ...SAMPLE_CHARACTERS.map((sample) => ({ ...sample })),
 ];
 
 /**
- * Saves those of the cast whom only this device has, so that other devices find them in the account. Returns their ids
- * there. Each has a turn of their own, which other tabs wait for.
+ * Saves the characters of the cast that only this device has to the account, and returns their new ids. Each is saved
+ * under a lock, so that two tabs don't save the same person.
  */
 export async function saveCast(playing: Playing, cast: readonly string[]): Promise<PeopleIds> {
   const saved = new Map<string, string>();
@@ -81,7 +83,7 @@ async function savePerson({ backend, device }: Playing, row: Fields): Promise<st
         tags: textsOf(row.tags),
       }),
   });
-  // Without room for it, this device finds them in the account.
+  // A device without room for the row takes it from the account later.
   keepCharacter(device, { ...creation, id: saved.id, image, creatorVersion: "unified-v1" });
   return saved.id;
 }

@@ -23,12 +23,12 @@ export interface OwnScenario {
   saved: Fields;
 }
 
-/** Asks as whom the member plays a scenario of their own, and begins it with the cast that they wrote. */
+/** Asks the member whom to play, and starts one of their own scenarios with the cast that they wrote. */
 export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly ContentItem[] | null): void {
   const content = recordOf(saved.payload);
   const plan = planStart(content, everybodyOn(accountStore), account ?? []);
   const { samples } = plan;
-  // Only the account's answer tells who isn't there.
+  // Until the account has answered, it isn't known who is missing.
   const strangers = account ? plan.strangers : [];
   start(scenario, {
     note: html`${isChangedSinceSaved(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, strangers)}`,
@@ -37,7 +37,7 @@ export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly 
   });
 }
 
-/** Asks once more, as far as the account still has it. */
+/** Offers to start the scenario again, if the account still has it. */
 export async function startWanted(backend: Backend, { id, title, image }: WantedStory): Promise<void> {
   const account = await listOwnCreations(backend);
   const saved = privateCreations(account).find((creation) => creation.id === id);
@@ -63,7 +63,7 @@ const named = (names: readonly string[]): Markup =>
     return html`${between}<bdi>${name || "somebody in the cast"}</bdi>`;
   })}`;
 
-/** A story begins on a day of the real calendar; a day of another one is the scenario's own to tell. */
+/** A story can only start on a date of the real calendar. Empty when the scenario has a calendar of its own. */
 function realStart(payload: Fields): string {
   const { date } = startOf(readTimelineSetup(payload.timeline_setup, recordOf(payload.profile)));
   return isCalendarDate(date) ? date : "";

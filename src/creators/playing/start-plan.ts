@@ -6,16 +6,17 @@ import { isCounted } from "../shared/is-draft-of";
 import { type PeopleIds, savedSince } from "./people-ids";
 
 /**
- * What has to happen before the service can begin a scenario with its whole cast: it knows people by the account's ids.
+ * What has to be done before the service can start a scenario with its whole cast. The service only knows people by
+ * their ids in the account.
  */
 export interface StartPlan {
-  /** The account's ids of people whom the scenario may still name by an older one. */
+  /** Account ids of people who may still have an older id in the scenario. */
   ids: PeopleIds;
-  /** The member's own whom only this device has. */
+  /** The member's own characters that only this device has. */
   unsaved: readonly Fields[];
-  /** Names of samples in the cast. They are nobody's own, so the account never has them. */
+  /** Names of samples in the cast, which are never in an account. */
   samples: readonly string[];
-  /** Names of people who are only on another device, as far as the scenario has noted them. */
+  /** Names of people who are only on another device, if the scenario has noted them. */
   strangers: readonly string[];
 }
 
@@ -32,7 +33,7 @@ export function planStart(scenario: Fields, library: readonly Fields[], account:
   );
   for (const [former, id] of savedSince(library)) ids.set(former, id);
 
-  // The service's ids are words. Numbers are the device's own.
+  // Ids from the service are UUIDs. Numbers are given out by each device.
   const isKnown = (id: string) => ids.has(id) || isUuid(id) || library.some((row) => row.id === id);
   const open = idsIn(scenario.cast_character_ids).filter((id) => !isKnown(id));
   const known = open.map((id) => library.find((row) => wordOf(row.id) === id)).filter((row) => row !== undefined);

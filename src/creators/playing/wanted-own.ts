@@ -1,7 +1,10 @@
 import { wantedStory } from "../../device/wanted-story";
 import { partner } from "../../kit/publish";
 
-/** Who lacked a persona to play a scenario of their own with finds it about to begin once they have one. */
+/**
+ * A member who needed a persona before they could start their own scenario is offered the start again, once they have
+ * one.
+ */
 export function wantedOwnStart(): void {
   const backend = partner("RerozoraBackend");
   void backend?.ready

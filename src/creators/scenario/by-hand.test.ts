@@ -18,7 +18,7 @@ const told = (list: string, id: string, details: string, more: Fields = {}) => (
   provenance: { source: "manual_creator", urls: [] },
 });
 
-/** One of every thing that a scenario can say, as its steps store it. Cato has no sheet on this device. */
+/** With a value of every kind that the steps store. Cato has no sheet on this device. */
 const FERRY = {
   ...{
     id: "local-1",
@@ -103,7 +103,7 @@ const FERRY = {
 const read = (device: ReturnType<typeof storeOf>, key: string) => JSON.parse(device.read(key) ?? "null");
 const words = (...entered: [string, unknown][]) => new Map(entered);
 
-it("a scenario comes whole through an edit of one word in either form, and through My Drafts", () => {
+it("editing one word, in either form, keeps everything else of a scenario, and so does My Drafts", () => {
   const device = storeOf({ [WHOLE_KEY]: JSON.stringify(FERRY) });
   scenarioDraft(device, "advanced").change(words(["premise", "Nobody may leave."]));
   const { profile, updatedAt: _, ...after } = { ...FERRY, premise: "Nobody may leave." };
@@ -117,7 +117,7 @@ it("a scenario comes whole through an edit of one word in either form, and throu
   expect(read(device, WHOLE_KEY)).toMatchObject({ ...after, title: "The very last ferry", genre: "Drama" });
 });
 
-it("a scenario of a few lines keeps what its form doesn't ask for", () => {
+it("a draft with only a few lines keeps the fields that its form doesn't have", () => {
   const simple = {
     ...{ id: "local-2", title: "Fog", description: "A town waits.", opening: "A bell.", rating: "NSFW", cast: ["ana"] },
     ...{ extras: { chapter: 2 }, updatedAt: UPDATED, mood: "grey" },
@@ -126,7 +126,7 @@ it("a scenario of a few lines keeps what its form doesn't ask for", () => {
   scenarioDraft(device, "simple").change(words(["title", "Thick fog"]));
   expect(read(device, SIMPLE_KEY)).toMatchObject({ ...simple, title: "Thick fog", updatedAt: expect.any(String) });
 
-  // A whole one once lay there when it was edited in a few lines.
+  // Older versions kept a whole scenario here when it was edited in the simple form.
   const { summary, carry, updatedAt: _, ...whole } = FERRY;
   const lines = { ...FERRY, description: summary, opening: carry.opening, cast: carry.cast };
   const edited = storeOf({ [SIMPLE_KEY]: JSON.stringify(lines) });
@@ -134,7 +134,7 @@ it("a scenario of a few lines keeps what its form doesn't ask for", () => {
   expect(scenarioDraft(edited, "advanced").now()).toMatchObject({ ...whole, carry, summary: "A town has waited." });
 });
 
-it("scenarios that were begun without an id stay two, and can be saved", async () => {
+it("two scenarios without an id stay apart, and can be saved", async () => {
   const begun = (title: string) => JSON.stringify({ id: null, title, summary: "A town waits.", updatedAt: UPDATED });
   const device = storeOf({ [OWNER_KEY]: "member", [SIMPLE_KEY]: begun("Ferry") });
   const backend = {
@@ -165,7 +165,7 @@ it.each(["simple", "advanced"] as const)(
   },
 );
 
-it("what is emptied stays empty, also where the profile still has it", () => {
+it("a field that was emptied stays empty, even when the profile still has its text", () => {
   const device = storeOf({ [WHOLE_KEY]: JSON.stringify(FERRY) });
   const draft = scenarioDraft(device, "advanced");
   draft.change(
@@ -177,7 +177,7 @@ it("what is emptied stays empty, also where the profile still has it", () => {
     profile: { history_backstory: [], locations: [], starting_scene: { location: "", light: "lamp" } },
   });
 
-  // What only the profile has is read from there.
+  // A scenario without these parts takes them from its profile.
   const { worldSetup: _, castSetup, ...elsewhere } = FERRY;
   const relationship_setup = { summary: castSetup.summary, pairs: castSetup.relationships };
   const profile = { ...FERRY.profile, relationship_setup };
@@ -210,7 +210,7 @@ const ITEM = {
 it.each(["simple", "advanced"] as const)(
   "a saved scenario comes whole through an edit and a save (%s)",
   async (form) => {
-    // Another app has changed these, and doesn't know the draft.
+    // Another app has changed these in the saved scenario, but not in its draft.
     const tags = [...FERRY.tags, "sea"];
     const [canon, source, genre] = ["Canon Divergent", "Harbour tales", "Horror"];
     const content = { ...CONTENT, tone_genre: { ...CONTENT.tone_genre, genre } };
@@ -258,7 +258,7 @@ it.each(["simple", "advanced"] as const)(
   },
 );
 
-it("a scenario that the account has without its draft can be edited with everything it says", () => {
+it("a saved scenario without a draft can be edited with all of its content", () => {
   const saved = readCreation("scenario", mapItem({ ...ITEM, id: "server-1", image_url: IMAGE, payload: CONTENT }));
   const device = storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
   expect(editStoredScenario(device, saved)).toBe(true);
@@ -269,7 +269,7 @@ it("a scenario that the account has without its draft can be edited with everyth
   });
 });
 
-it("what is said of it beside its few lines outlasts an edit of them", () => {
+it("editing a short scenario keeps what the account has besides its few lines", () => {
   const { tone_genre, opening_message, cast_character_ids } = CONTENT;
   const payload = { tone_genre, opening_message, cast_character_ids };
   const saved = readCreation("scenario", mapItem({ ...ITEM, source_name: "Harbour tales", id: "server-1", payload }));

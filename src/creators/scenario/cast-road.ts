@@ -9,33 +9,33 @@ import { beginScenario } from "./draft";
 import type { Scenario } from "./record";
 import { sheetsOn } from "./sheets";
 
-/** The page on which the cast is chosen. It leads back to the one that asks (`simple` or `cast`). */
+/** Selects the scenario's cast in the chooser and returns its address. The chooser leads back to the page that asks. */
 export function chooserAddress(cast: readonly string[], creatorReturn: "simple" | "cast"): string {
   showCast(accountStore, cast);
   return pageAddress("index", { creatorReturn, from: cameFrom() });
 }
 
-/** Takes over who was chosen there. */
+/** Puts the characters chosen there into the scenario. */
 export function takeChosenCast(draft: KeptDraft<Scenario>): void {
   if (!takeFromAddress("castChosen") || accountStore.read(CHARACTER_LIBRARY_KEY) === null) return;
   draft.change(new Map([["carry.cast", castFor(draft.now(), chosenCast(accountStore))]]));
 }
 
-/** Whoever comes from a published character means a new scenario with them, not the one that they have saved last. */
+/** Starts a new scenario for a member who comes from a published character, and returns that character's id. */
 export function beginWithCharacter(): string {
   const character = takeFromAddress("character");
   if (character) beginScenario(accountStore);
   return character;
 }
 
-/** Adds them to whoever is there already. */
+/** Adds a character of the library to the scenario's cast. */
 export function castAlso(draft: KeptDraft<Scenario>, character: string): void {
   const { cast } = draft.now().carry;
   const isKnown = sheetsOn(accountStore).some(({ id }) => id === character);
   if (isKnown && !cast.includes(character)) draft.change(new Map([["carry.cast", [...cast, character]]]));
 }
 
-/** What the address says of it. It forgets that, so that a reload doesn't do it again. */
+/** Reads a parameter of the address and removes it, so that a reload doesn't repeat what it asks for. */
 function takeFromAddress(name: string): string {
   const address = new URL(location.href);
   const value = address.searchParams.get(name);

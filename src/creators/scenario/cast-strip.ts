@@ -14,11 +14,11 @@ import type { Scenario } from "./record";
 import { type People, peopleOf, sheetsOn } from "./sheets";
 import "./cast-strip.css";
 
-/** Who is in the scenario, with the ways to choose or to make somebody. */
+/** The scenario's cast, with the buttons to choose or create a character. */
 export interface CastStrip {
   page: DraftPage;
   now(): Scenario;
-  /** Where the chooser leads back to. */
+  /** The page that the chooser leads back to. */
   from: "simple" | "cast";
   none: string;
   roleOf(id: string, scenario: Scenario, people: People): string;
@@ -27,17 +27,17 @@ export interface CastStrip {
   changed(): void;
 }
 
-/** What a page calls the making of somebody. */
+/** A page's words for creating a character. */
 export interface QuickWords {
   title: string;
   role: string;
   save: string;
   fault: string;
-  /** Who they are while nobody says. */
+  /** The role of a character when the member enters none. */
   otherwise?: string;
 }
 
-/** Makes somebody of a name and a role, who is in the device's library from now on. */
+/** Asks for a name and a role, and adds the new character to the device's library. */
 export function askForCharacter(words: QuickWords, made: (id: string) => void): void {
   editEntry("", {
     title: words.title,
@@ -60,7 +60,7 @@ export function askForCharacter(words: QuickWords, made: (id: string) => void): 
   });
 }
 
-/** The people of the scenario, by what this device knows now. */
+/** The scenario's people, as this device knows them now. */
 export const peopleNow = (scenario: Scenario): People => peopleOf(scenario, sheetsOn(accountStore));
 
 export const castPlaces = (quick: string): Markup => html`
@@ -96,7 +96,7 @@ export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
         ${strip.from === "cast" && ADD_MORE}
       `,
     );
-    // Somebody who was taken away leaves the focus to the next one.
+    // After a character is removed, the focus moves to the next one.
     if (focused >= 0) (buttons()[focused] ?? buttons().at(-1) ?? chooser).focus();
   }
 

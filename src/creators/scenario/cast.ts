@@ -5,11 +5,11 @@ import { readEntries, type ScenarioEntry } from "./entries";
 import type { Scenario } from "./record";
 import { idsIn, type People } from "./sheets";
 
-/** Who the cast are in this scenario, and to one another. Their own sheets know nothing of it. */
+/** The cast's roles and relationships in this scenario. They aren't part of the characters' own sheets. */
 export interface CastSetup extends Fields {
   leadId: string;
   secondaryIds: readonly string[];
-  /** By character. A role outlasts its character's leave. */
+  /** By character id. A role stays when its character leaves the cast. */
   roles: Readonly<Record<string, string>>;
   relationships: readonly Relationship[];
   summary: string;
@@ -51,7 +51,7 @@ export const RELATIONSHIP_STATUSES = [
   "Unknown",
 ];
 
-/** Drafts that came without a cast setup of their own have it in their profile. */
+/** A draft without a cast setup takes it from its profile. */
 export function readCastSetup(value: unknown, profile: Fields): CastSetup {
   const { summary, pairs } = recordOf(profile.relationship_setup);
   const setup = isRecord(value) ? value : { summary, relationships: pairs };
@@ -89,7 +89,8 @@ export const castProfile = ({ carry, castSetup }: Scenario, people: People): Fie
 });
 
 /**
- * The chosen cast by the ids that the scenario has for them: what it says of somebody stands under their former number.
+ * The ids of the chosen cast. Where the scenario has a role or relationships under a character's former id, that id
+ * stays.
  */
 export const castFor = (scenario: Scenario, { characters, selected }: ChosenCast): string[] =>
   selected.map((id) => {
@@ -97,13 +98,13 @@ export const castFor = (scenario: Scenario, { characters, selected }: ChosenCast
     return names(scenario, former) ? former : String(id);
   });
 
-/** Whether the scenario says something of this character, be it one who has left its cast. */
+/** Whether the scenario refers to this character, who may have left its cast. */
 const names = ({ carry, castSetup: { roles, relationships } }: Scenario, id: string): boolean =>
   carry.cast.includes(id) || Object.hasOwn(roles, id) || relationships.some((pair) => joins(pair, id));
 
 export const joins = ({ a, b }: Relationship, id: string): boolean => a === id || b === id;
 
-/** What is wrong with a relationship before it joins the others. */
+/** What is wrong with a relationship that is about to be added. */
 export function relationshipFault(
   relationship: Relationship,
   others: readonly Relationship[],
@@ -117,7 +118,7 @@ export function relationshipFault(
     : "";
 }
 
-/** Roles and relationships stay, should the character come back. */
+/** Roles and relationships stay, in case the character comes back. */
 export const withoutCharacter = ({ carry, castSetup }: Scenario, gone: string): Changes =>
   new Map<string, unknown>([
     ["carry.cast", carry.cast.filter((id) => id !== gone)],

@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import { partOf } from "../../kit/part-of";
 import { characterRefs } from "./character-refs";
 
-it("hands a host the open picker of a scenario's cast, and every choice", async () => {
+it("gives a host a picker for a scenario's cast, and reports every choice", async () => {
   characterRefs();
   const chosen: string[][] = [];
   window.RerozoraScenarioCharacterRefs?.picker({

@@ -14,11 +14,11 @@ export interface CharacterRefs {
   sheet(id: unknown, draft?: Fields): CharacterSheet | null;
   label(id: unknown, draft?: Fields): string;
   existsInLibrary(id: unknown): boolean;
-  /** Those who aren't in the cast. */
+  /** Returns the ids that aren't in the cast. */
   validateIds(values: unknown, cast: unknown): string[];
   selectionField(options: FieldOptions & { labelText?: string }): HTMLElement;
   picker(options: FieldOptions & { title?: string; modal(title: string, content: HTMLElement): void }): void;
-  /** Replaces the characters that the library doesn't have. Fails when two of them can't be told apart. */
+  /** Replaces the characters that the library doesn't have. Throws an error when two of them have the same id. */
   replacePreviewLibrary(rows: unknown): void;
 }
 

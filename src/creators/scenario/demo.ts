@@ -1,8 +1,8 @@
 import type { Fields } from "../../kit/read";
 
 /**
- * A scenario as it can look when it is finished, for a step that is opened with `?demo` on a device without any. It
- * becomes the member's own with their first change.
+ * An example of a finished scenario, shown when a step is opened with `?demo` and there is no draft. It becomes the
+ * member's own with their first change.
  */
 export const demoScenario = (): Fields | undefined =>
   new URLSearchParams(location.search).has("demo") ? DEMO : undefined;

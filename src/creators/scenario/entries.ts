@@ -1,13 +1,13 @@
 import { type Fields, isRecord, textOf, wordOf } from "../../kit/read";
 
-/** What a scenario has several of (places, events, secrets, rules) is known by its id, however it was written. */
+/** An entry of one of a scenario's lists: places, events, secrets, rules. */
 export interface ScenarioEntry extends Fields {
   id: string;
 }
 
 /**
- * Reads the entries of a list, some of which were once plain text or had no id. They get the same id at every reading,
- * until the list is stored with it.
+ * Reads the entries of a list. Older ones can be plain text or have no id. They get an id that is the same at every
+ * reading, until the list is stored with it.
  */
 export const readEntries = <Entry extends ScenarioEntry>(
   list: unknown,
@@ -19,11 +19,11 @@ export const readEntries = <Entry extends ScenarioEntry>(
     return read({ ...entry, id: wordOf(entry.id) || textOf(entry.stable_key) || `saved-${at}` });
   });
 
-/** The first of these that says something, without the blanks around it. */
+/** The first text that isn't blank, trimmed. */
 export const firstText = (...values: unknown[]): string =>
   values.map((value) => wordOf(value).trim()).find(Boolean) ?? "";
 
-/** The entry without those of its older fields whose words stand in `now`. What else they say stays. */
+/** Drops older fields whose text is now in one of the present fields. An older field with any other text stays. */
 export const withoutMoved = (entry: ScenarioEntry, older: readonly string[], now: readonly string[]): ScenarioEntry => {
   const said = now.filter(Boolean);
   const isMoved = (name: string, value: unknown) => older.includes(name) && said.includes(wordOf(value).trim());
@@ -33,13 +33,13 @@ export const withoutMoved = (entry: ScenarioEntry, older: readonly string[], now
   };
 };
 
-/** The stored choice when it is one of these. */
+/** The stored value if it is one of the choices. */
 export const choiceIn = <Key extends string>(choices: Record<Key, string>, value: unknown, otherwise: Key): Key =>
   typeof value === "string" && Object.hasOwn(choices, value) ? (value as Key) : otherwise;
 
 const LONGEST = 1400;
 
-/** An entry as the scenario's profile has it, from where a story takes it. */
+/** An entry in the form that the scenario's profile has for it, which stories take over. */
 export const profileEntry = (list: string, id: string, details: string, more: Fields = {}): Fields => ({
   stable_key: `scenario:${list}:${id}`,
   details: details.slice(0, LONGEST),

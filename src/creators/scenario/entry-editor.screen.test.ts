@@ -31,7 +31,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("an entry that another tab has open too keeps the words of both, and the same ones aren't undone unseen", () => {
+it("an entry edited in two tabs keeps the changes of both, unless both have changed the same text", () => {
   let now = PLACE;
   const first = open(() => now);
   first.write("name", "Old Pier");

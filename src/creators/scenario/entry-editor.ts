@@ -17,7 +17,7 @@ import "./entry-editor.css";
 /** What was entered: texts, ids of characters, and yes or no. */
 export type Entered = Readonly<Record<string, string | readonly string[] | boolean>>;
 
-/** What was entered without the blanks around it. */
+/** Trims the texts that were entered. */
 export const trimmed = (entered: Entered): Entered =>
   Object.fromEntries(
     Object.entries(entered).map(([name, value]) => [name, typeof value === "string" ? value.trim() : value]),
@@ -26,37 +26,37 @@ export const trimmed = (entered: Entered): Entered =>
 export interface EditorField {
   name: string;
   label: string;
-  /** A line of text, unless this says something else. `boxes` and `sheets` choose among the cast. */
+  /** A line of text by default. `boxes` and `sheets` choose among the cast. */
   as?: "area" | "date" | "time" | "number" | "choice" | "boxes" | "sheets" | "tick";
   /** For texts. */
   limit?: number;
   placeholder?: string;
-  /** What there is to choose, each value with its words. */
+  /** The options: each value with its label. */
   choices?: ReadonlyMap<string, string>;
   note?: string;
-  /** Whether the field is there, by what the others say. */
+  /** Whether the field is shown, depending on what the others hold. */
   isAsked?(entered: Entered): boolean;
 }
 
 export interface EntryEditor {
   title: string;
-  /** What its button says. */
+  /** The label of the save button. */
   save: string;
   fields: readonly EditorField[];
-  /** What is there already, or what a new one begins with. */
+  /** The stored entry, or the initial values of a new one. */
   entry: Fields;
-  /** That entry as it is by now, unless it has gone: another tab may have the same editor open. */
+  /** The entry as it is stored now. Another tab may have changed or removed it. */
   now?(): Fields | undefined;
   people: People;
-  /** What follows from what was entered just now. */
+  /** Adjusts other fields to what was just entered. */
   settle?(entered: Entered): Entered;
   /** Choices that can't be made now, as `name.value`. */
   closed?(entered: Entered): readonly string[];
-  /** What is wrong, with the name of the field; null when the entry is taken over. */
+  /** Saves the entry. Returns what is wrong, with the name of the field, or null when the entry was saved. */
   submit(entered: Entered): { text: string; field?: string } | null;
 }
 
-/** One entry of a list in a dialog. Nothing is kept before its button is pressed. */
+/** Edits one entry of a list in a dialog. The scenario changes only when the dialog's button is pressed. */
 export function editEntry(id: string, editor: EntryEditor): void {
   const { title, fields, people, settle = (entered) => entered } = editor;
   const scenario = scenarioOnDesk(accountStore);
@@ -88,7 +88,10 @@ export function editEntry(id: string, editor: EntryEditor): void {
     showAsked();
   }
 
-  /** Only what was changed here is written. What has been changed there too isn't undone unseen. */
+  /**
+   * Saves only the fields that were changed here. If the same text was changed in another tab too, the member is told
+   * instead.
+   */
   function submitted(): { text: string; field?: string } | null {
     const stored = editor.now?.();
     const now = stored ? begun({ ...editor, entry: stored }) : given;
@@ -152,7 +155,7 @@ const ELSEWHERE =
 const changedElsewhere = ({ label }: EditorField): string =>
   `“${label.replace(" *", "")}” has been changed in another tab since you opened this. Open it again to save yours: what you wrote is kept.`;
 
-/** What the fields begin with. Boxes stand for the cast alone; whoever has left it is ticked no more. */
+/** The fields' initial values. Only the cast has boxes, so a character who has left it is no longer ticked. */
 const begun = ({ fields, entry, people }: EntryEditor): Entered =>
   Object.fromEntries(
     fields.map(({ name, as }) => {

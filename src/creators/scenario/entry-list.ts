@@ -8,23 +8,23 @@ import { scenarioOnDesk } from "./draft";
 import type { ScenarioEntry } from "./entries";
 import "./entry-list.css";
 
-/** A list of the scenario on its page, with what can be done to its entries. */
+/** One of the scenario's lists, with the buttons that change it. */
 export interface EntryList<Entry extends ScenarioEntry> {
-  /** Its place, which names it: `events`. */
+  /** The name of the element that shows it, such as `events`. */
   name: string;
   entries(): readonly Entry[];
-  /** Takes the whole list as it is from now on. */
+  /** Stores the changed list. */
   change(entries: readonly Entry[]): void;
-  /** Where the page says how many there are. */
+  /** The element that shows the number of entries, and its text. */
   count: { place: string; words(entries: readonly Entry[]): string };
   none: Markup;
   row(entry: Entry, at: number): Markup;
-  /** How an entry is called by its controls. */
+  /** The entry's name, for the labels of its buttons. */
   called(entry: Entry): string;
-  /** Where these controls say more than the action and the name. */
+  /** Labels that say more than “Edit” or “Remove” and the name. */
   labels?: { edit(called: string): string; remove(called: string): string };
   edit(entry: Entry): void;
-  /** The member says what comes first. */
+  /** The member decides the order. */
   hasOrder?: true;
 }
 
@@ -32,7 +32,7 @@ export interface EntryList<Entry extends ScenarioEntry> {
 export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: EntryList<Entry>): () => void {
   const place = partOf(root, `[data-list="${list.name}"]`);
   const { labels = { edit: (called) => `Edit ${called}`, remove: (called) => `Remove ${called}` } } = list;
-  /** Until something else is removed, it can come back to its scenario. */
+  /** The entry that was removed last. Undo brings it back, as long as the same scenario is open. */
   let removed: { entry: Entry; at: number; scenario: string } | null = null;
 
   function show(): void {
@@ -104,13 +104,13 @@ const moves = (called: string, at: number, length: number): Markup => html`
     ${attributes({ disabled: at === length - 1 })}>↓</button>
 `;
 
-/** The entry as it is by now. */
+/** The entry as it is in the list now. */
 export const latestOf = <Entry extends ScenarioEntry>(
   entries: readonly Entry[],
   entry: Entry | null,
 ): Entry | undefined => entries.find(({ id }) => id === entry?.id);
 
-/** The list with this entry in the place of the one with its id, else last. */
+/** The list with this entry in place of the one with the same id, or at the end. */
 export const withEntry = <Entry extends ScenarioEntry>(entries: readonly Entry[], entry: Entry): Entry[] =>
   entries.some(({ id }) => id === entry.id)
     ? entries.map((each) => (each.id === entry.id ? { ...each, ...entry } : each))

@@ -13,7 +13,7 @@ import { eventFaults } from "./event-faults";
 import type { Scenario } from "./record";
 import type { People } from "./sheets";
 
-/** One event before the story in a dialog. `keep` takes it once it can be told. */
+/** Edits a pre-story event in a dialog. `keep` gets the event once nothing is wrong with it. */
 export function editEvent(
   stored: PreStoryEvent | null,
   { scenario, people, now }: { scenario: Scenario; people: People; now(): PreStoryEvent | undefined },

@@ -3,9 +3,7 @@ import type { Scenario } from "./record";
 
 type Check = readonly [isFaulty: boolean, text: string];
 
-/**
- * What keeps an event from being told, each once and as its member should read it: with people as they are `called`.
- */
+/** What is wrong with an event, in sentences for the member. `called` turns a character's id into their name. */
 export function eventFaults(
   event: PreStoryEvent,
   scenario: Scenario,
@@ -41,7 +39,7 @@ const DATE_CHECKS: Record<
     const isWhole = event.realDate !== "" && event.realTime !== "";
     const isStartReal = start.startingDateMode === "real";
     const isStartWhole = start.realDate !== "" && start.realTime !== "";
-    // In this form the earlier one comes first, letter by letter.
+    // Written like this, dates can be compared as text.
     const isLate = `${event.realDate}T${event.realTime}` >= `${start.realDate}T${start.realTime}`;
     return [
       [!isWhole, "Enter both real event date and time"],

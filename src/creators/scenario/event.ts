@@ -3,7 +3,7 @@ import { choiceIn, firstText, type ScenarioEntry, withoutMoved } from "./entries
 import { idsIn } from "./sheets";
 
 /**
- * The moment at which a story begins, on one of two calendars. The other one's date stays for when it is chosen again.
+ * When a story begins, on one of two calendars. The date on the other one is kept, in case the member switches back.
  */
 export interface StoryStart extends Fields {
   startingDateMode: "real" | "fictional";
@@ -13,7 +13,7 @@ export interface StoryStart extends Fields {
   fictionalTime: string;
 }
 
-/** Of its dates only the one that the mode names counts. */
+/** Only the date that `eventDateMode` names counts. */
 export interface EventDate {
   eventDateMode: DateMode;
   when: string;
@@ -21,7 +21,7 @@ export interface EventDate {
   realTime: string;
   fictionalDate: string;
   fictionalTime: string;
-  /** So many units before the story begins. */
+  /** How many units before the story begins. */
   relativeAmount: number;
   relativeUnit: string;
 }
@@ -36,7 +36,7 @@ export interface PreStoryEvent extends ScenarioEntry, EventDate {
   knownPlaceId: string;
   knowledgeType: KnowledgeType;
   knowledgeScope: KnowledgeScope;
-  /** Those who know it, where not everybody does. */
+  /** Who knows of the event, when not everybody does. */
   knowledgeCharacterIds: readonly string[];
 }
 
@@ -50,7 +50,7 @@ export type DateMode = keyof typeof DATE_MODES;
 
 export const RELATIVE_UNITS = { hours: "Hours", days: "Days", weeks: "Weeks", months: "Months", years: "Years" };
 
-/** `needs_review`: its member has not decided yet. */
+/** `needs_review`: the member hasn't decided yet. */
 export const KNOWLEDGE_TYPES = {
   needs_review: "Choose knowledge type…",
   fact: "Established fact",
@@ -68,12 +68,12 @@ export const KNOWLEDGE_SCOPES = {
 };
 export type KnowledgeScope = keyof typeof KNOWLEDGE_SCOPES;
 
-/** What somebody believes or suspects is always somebody's. */
+/** Beliefs and suspicions need a character who has them. */
 export const isPersonal = (type: string): boolean => type === "character_belief" || type === "character_suspicion";
 
 /**
- * Older versions had other names for what happened. Two of them count before `details`, and always go: else they would
- * replace what is written next.
+ * Older versions had other names for an event's details. `body` and `description` win over `details`, and are always
+ * removed: otherwise they would also win over what the member writes next.
  */
 export function readTold({ body, description, ...entry }: ScenarioEntry, untitled: string) {
   const title = firstText(entry.title, entry.name);

@@ -9,7 +9,7 @@ import { whenOf } from "./timeline";
 const START = { startingDateMode: "real", realDate: "1887-03-04", realTime: "20:00" };
 const FACT = { id: "e", title: "The gate falls", knowledgeType: "fact", knowledgeScope: "all_cast" };
 
-/** Two in the cast, one place, and these events before the story. */
+/** A scenario with two characters, one place and these events. */
 const before = (events: Fields[], start: Fields = START) =>
   readScenario({
     id: "s",
@@ -20,7 +20,7 @@ const before = (events: Fields[], start: Fields = START) =>
 
 const REAL = { eventDateMode: "real", realDate: "1887-03-04", realTime: "19:59" };
 
-/** What the timeline says of an event, and what the review does. */
+/** What the timeline and the review each find wrong with an event. */
 it.each<[name: string, event: Fields, step: string[], review: string[], start?: Fields]>([
   ["a plain fact", {}, [], []],
   ["the last minute", REAL, [], []],
@@ -86,7 +86,7 @@ it.each<[name: string, event: Fields, step: string[], review: string[], start?: 
   expect(buildScenarioPreStorySeed(scenario).unresolved.flatMap(({ issues }) => issues)).toEqual(review);
 });
 
-it("sorts events by who may be told, and only what everybody knows enters the shared history", () => {
+it("sorts events by who may know them, and puts only what everybody knows into the shared history", () => {
   const scenario = before([
     { ...FACT, id: "unclear", title: "?", knowledgeType: "needs_review" },
     { ...FACT, id: "known", details: "At dawn.", impact: "The road is open.", milestone: true },
@@ -113,7 +113,7 @@ it("sorts events by who may be told, and only what everybody knows enters the sh
   ]);
 });
 
-it("the seed takes any record of that shape", () => {
+it("builds the seed from incomplete records, too", () => {
   expect(buildScenarioPreStorySeed({}).publicFacts).toEqual([]);
   const events = [{ title: "Nameless", knowledgeType: "fact", knowledgeScope: "all_cast" }];
   const relative = { ...FACT, eventDateMode: "relative", relativeAmount: "3", relativeUnit: "days" };

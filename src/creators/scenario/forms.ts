@@ -2,8 +2,8 @@ import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read"
 import { titleNow } from "../shared/renamed";
 
 /**
- * A scenario can be written in two forms. They have five things in common, each under a name of its own in either, and
- * a record that has been in both holds all of these names.
+ * A scenario can be written in two forms. They share these five fields but store them under different names. A record
+ * that was edited in both forms has each field under both names.
  */
 export interface CommonFacts {
   title: unknown;
@@ -13,7 +13,7 @@ export interface CommonFacts {
   opening: string;
 }
 
-/** As the simple form calls them. */
+/** Reads them by the simple form's names. */
 export function simpleFacts(record: Fields): CommonFacts {
   const carry = recordOf(record.carry);
   return {
@@ -25,7 +25,7 @@ export function simpleFacts(record: Fields): CommonFacts {
   };
 }
 
-/** As the six steps call them. */
+/** Reads them by the names of the six steps. */
 export function wholeFacts(record: Fields): CommonFacts {
   const carry = recordOf(record.carry);
   return {
@@ -37,12 +37,10 @@ export function wholeFacts(record: Fields): CommonFacts {
   };
 }
 
-/**
- * The fifth step has the opening message too: some records have it there alone. What is emptied is empty in all places.
- */
+/** The fifth step also edits the opening message. Some records have it only there. */
 const openingIn = ({ sceneSetup }: Fields): string => textOf(recordOf(sceneSetup).opening);
 
-/** The record with these facts under all their names. */
+/** Writes these fields into the record under all of their names. */
 export function withFacts(record: Fields, { title, summary, rating, cast, opening }: CommonFacts): Fields {
   const { sceneSetup, extras } = record;
   return {
@@ -61,7 +59,10 @@ export function withFacts(record: Fields, { title, summary, rating, cast, openin
 /** Whether a record has more than the simple form asks for. */
 export const isWhole = ({ premise, castSetup }: Fields): boolean => typeof premise === "string" || isRecord(castSetup);
 
-/** A stored scenario as a draft, with what its last form says of it. Rows of other kinds have words of their own. */
+/**
+ * Makes a draft of a stored scenario. Its shared fields are read by the names of the form that saved it last. Rows that
+ * neither form has saved have other names for them.
+ */
 export function draftOfStored(row: Fields): Fields {
   const draft = isRecord(row.creatorDraft) ? row.creatorDraft : {};
   const facts = row.creatorMode === "advanced" ? wholeFacts(draft) : simpleFacts(draft);

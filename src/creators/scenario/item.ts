@@ -11,7 +11,7 @@ export interface ScenarioItem extends Fields {
   payload: Fields;
 }
 
-/** The three things that the simple form asks for. */
+/** The scenario with only what the simple form asks for. */
 export const simpleItem = ({ title, summary, rating, carry }: Scenario): ScenarioItem => ({
   item_type: "scenario",
   title,

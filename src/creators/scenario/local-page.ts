@@ -24,10 +24,7 @@ import { idsIn, peopleOf, sheetsOn } from "./sheets";
 import "../shared/steps.css";
 import "../shared/creator-frame.css";
 
-/**
- * The short form of older scenarios, in which My Drafts goes on with them. Returns a function that shows it in one of
- * its two modes.
- */
+/** The short form of older scenarios, which My Drafts opens. Returns a function that switches between its two modes. */
 export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
   const draft = localScenario(accountStore);
   const dialog = pageDialog();
@@ -45,7 +42,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     changed: (changes) => void change(changes),
   });
 
-  /** The cast is the library's choice. */
+  /** Stores changes together with the cast, which is whoever is selected in the library. */
   function change(changes: Changes): boolean {
     const { selected } = chosenCast(accountStore);
     const written = new Map([...changes, ["selected", selected], ["updated", new Date().toISOString()]]);
@@ -88,7 +85,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
   });
   onAction(root, new AbortController().signal, "data-mode", (mode) => showMode(mode === "advanced" ? mode : "simple"));
   partOf(root, "#create-simple").addEventListener("click", () => {
-    // Whoever was shown as chosen stays it.
+    // Without a library the page shows an example cast. Storing it keeps those characters selected.
     keepCast(accountStore);
     askForCharacter(QUICK, () => {
       change(new Map());
@@ -114,7 +111,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     }
   });
   leavesWithMember(root);
-  // Browsers put into the fields of a page that they return to what stood there when it was left.
+  // After a Back, browsers fill the fields with what they held when the page was left, which may be outdated.
   window.addEventListener("pageshow", () => form.show(draft.now()));
   whenDeviceChanges([LOCAL_SCENARIO_KEY, CHARACTER_LIBRARY_KEY], () => {
     form.show(draft.now());

@@ -4,7 +4,7 @@ import { type KeptDraft, keptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { SCENARIOS_KEY } from "./draft";
 
-/** A scenario of the short form that lives on this device alone. */
+/** A scenario of the short form, which is stored on this device only. */
 export interface LocalScenario extends Fields {
   description: string;
   opening: string;
@@ -32,7 +32,7 @@ export const localScenario = (device: Store): KeptDraft<LocalScenario> =>
   keptDraft(device, LOCAL_SCENARIO_KEY, readLocalScenario);
 
 /**
- * Files the scenario among those of this device, first or in the place that it has there, and goes on with it. False
+ * Puts the scenario into this device's list, at its old place or at the top. The form goes on editing it. Returns false
  * when the device has no room.
  */
 export function fileLocalScenario(device: Store, draft: KeptDraft<LocalScenario>, status: "draft" | "saved"): boolean {

@@ -7,8 +7,8 @@ import { SCENARIOS_KEY, scenarioDesk, scenarioDraft, scenarioVersions } from "./
 import type { Scenario } from "./record";
 
 /**
- * The scenario that a page of the creator writes on, together with what was saved of it elsewhere since. `otherwise` is
- * shown while there is none.
+ * The scenario that a creator page edits, joined with what was saved of it elsewhere in the meantime. `otherwise` is
+ * shown when there is none.
  */
 export function scenarioOnPage(method: Method, otherwise?: Fields): OnPage<Scenario> {
   const versions = scenarioVersions(accountStore);

@@ -22,21 +22,21 @@ export const panel = ({ id, icon, title, lead, body }: Panel): Markup => html`
     ${body}
   </section>`;
 
-/** A text of the scenario, in a field with the name of its place there. */
+/** A field for one of the scenario's texts. `path` is the text's place in the scenario. */
 export interface TextField {
   path: string;
   label: string;
-  /** Lines; without them it is a single one. */
+  /** The number of lines of a text area. Without it, the field is a single line. */
   rows?: number;
   placeholder?: string;
   hint?: string;
   must?: "required" | "optional";
-  /** Shows how much is written of how much there can be. */
+  /** Shows the length of the text and the most that it can have. */
   counts?: true;
   type?: "date" | "time";
-  /** Names of suggestions. */
+  /** The id of a list of suggestions. */
   list?: string;
-  /** The panel's own title says already what it is for. */
+  /** The panel's title already says what the field is for, so the label is only read aloud. */
   isAlone?: true;
 }
 

@@ -6,7 +6,7 @@ import { certaintyOf } from "./timeline";
 
 /** One event in the shape that a story takes over. */
 export interface PreStoryRecord extends Fields {
-  /** The same for the same story and event, so that none is told twice. */
+  /** Always the same for one story and event, so that no event is added twice. */
   rpSeedKey: string;
   templateEventId: string;
   title: string;
@@ -44,9 +44,9 @@ export function preStorySeed(): void {
 }
 
 /**
- * Sorts what happened before a story by who may be told. Only facts that everybody knows are for a story's shared
- * history; what one of the cast knows, believes or asks belongs to them alone. Events that aren't clear yet are set
- * aside, each with what is missing.
+ * Sorts pre-story events by who may know them. Only facts that everybody knows are for a story's shared history; what
+ * one character knows, believes or asks is only for them. Events with faults go into `unresolved`, each with what is
+ * missing.
  */
 export function buildScenarioPreStorySeed(
   scenario: Fields = {},
@@ -81,7 +81,7 @@ interface Given {
   cast: readonly string[];
   places: readonly string[];
   start: Fields;
-  /** Their names, for members. */
+  /** The character's name, for messages. */
   called(id: string): string;
 }
 

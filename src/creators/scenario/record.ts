@@ -7,7 +7,7 @@ import { type CharacterSheet, idsIn, peopleOf } from "./sheets";
 import { readTimelineSetup, type TimelineSetup, timelineProfile } from "./timeline";
 import { readWorldSetup, type WorldSetup, worldProfile } from "./world";
 
-/** A scenario as its author writes it, each step its own part. */
+/** A scenario as its author writes it. Each step has a part of its own. */
 export interface Scenario extends Fields {
   id: string;
   title: string;
@@ -22,14 +22,14 @@ export interface Scenario extends Fields {
   canon: string;
   rating: string;
   tags: readonly string[];
-  /** What the simple form has as well. */
+  /** What the simple form edits, too. */
   carry: { cast: readonly string[]; opening: string; extras: Fields };
   castSetup: CastSetup;
   worldSetup: WorldSetup;
   timelineSetup: TimelineSetup;
   sceneSetup: SceneSetup;
   reviewSetup: ReviewSetup;
-  /** The same once more, in the shapes that a story takes over. */
+  /** The same content in the form that a story takes over. */
   profile: Fields;
   updatedAt: string;
 }
@@ -69,8 +69,8 @@ export function readScenario(value: unknown): Scenario {
 }
 
 /**
- * Reads a scenario that was read before and changed since. Its fields are no longer filled in from its profile: an
- * emptied text would come back.
+ * Reads a scenario that has changed since it was first read. Its fields are no longer filled in from its profile, or a
+ * text that the member has emptied would come back.
  */
 export function readChanged(value: unknown): Scenario {
   const changed = recordOf(value);
@@ -81,12 +81,12 @@ export function readChanged(value: unknown): Scenario {
 export const toneOf = ({ tone, customTone }: Scenario): string => (tone === OWN_TONE ? customTone : tone);
 
 /**
- * The profile follows what the steps say. Where they say the same as `before`, it stays as it came, with whatever
- * somebody else has noted there.
+ * Updates the profile to what the steps say. Parts that say the same as `before` stay as they are, with whatever other
+ * apps have added there.
  */
 export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[], before = scenario): Scenario {
   const { profile } = scenario;
-  // Compared by the names that the profile has noted, so that people who were renamed since are written anew.
+  // Compared by the names in the profile, so that characters who were renamed since are updated.
   const known = profileOf(withNotedCast(before), []);
   const isNew = ([name, said]: [string, unknown]) => !(name in profile) || !sameJson(said, known[name]);
   return {
@@ -96,8 +96,7 @@ export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[
 }
 
 /**
- * The scenario with the cast that its profile was written for: the simple form may have changed the cast since, and
- * leaves the profile alone.
+ * The scenario with the cast that its profile was written for. The simple form can change the cast without the profile.
  */
 const withNotedCast = (scenario: Scenario): Scenario => {
   const { key_characters: noted } = scenario.profile;
@@ -105,7 +104,7 @@ const withNotedCast = (scenario: Scenario): Scenario => {
   return { ...scenario, carry: { ...scenario.carry, cast: idsIn(recordsOf(noted).map(({ id }) => id)) } };
 };
 
-/** What the steps say, in the shapes that a story takes over. */
+/** What the steps say, in the form that a story takes over. */
 function profileOf(scenario: Scenario, sheets: readonly CharacterSheet[]): Fields {
   const people = peopleOf(scenario, sheets);
   const timeline = timelineProfile(scenario);

@@ -7,7 +7,7 @@ import type { People } from "./sheets";
 import { startOf } from "./timeline";
 import { WORLD_LISTS, type WorldEntry, type WorldList } from "./world";
 
-/** Something to be mended before the scenario can be saved, and where. */
+/** Something to correct before the scenario can be saved, with a link to the place. */
 export interface ReviewIssue {
   step: string;
   reason: string;
@@ -24,7 +24,7 @@ const PAGES = {
 };
 type Step = keyof typeof PAGES;
 
-/** Where the review itself asks for something. */
+/** Secrets are corrected on the review page itself. */
 const SECRETS = "#review-secrets";
 
 const issue = (step: Step, reason: string, section = ""): ReviewIssue => ({
@@ -33,7 +33,7 @@ const issue = (step: Step, reason: string, section = ""): ReviewIssue => ({
   href: PAGES[step] + section || SECRETS,
 });
 
-/** All that is missing or points nowhere, step by step. */
+/** Everything that is missing, or refers to something that is gone, in the order of the steps. */
 export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] {
   const { carry, castSetup, worldSetup, timelineSetup, sceneSetup, reviewSetup } = scenario;
   const { cast } = carry;
@@ -89,7 +89,7 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
 
 const when = (applies: boolean, found: ReviewIssue): ReviewIssue[] => (applies ? [found] : []);
 
-/** What the first step can't do without. */
+/** What the first step requires. */
 const missing = ({ title, summary, rating, tone, customTone }: Scenario): ReviewIssue[] => [
   ...when(!title.trim(), issue(1, "Scenario title is required")),
   ...when(!summary.trim(), issue(1, "A scenario description is required")),

@@ -41,7 +41,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
       const { sent: _, saved: _saved, began: _began, copied: _copied, ...creatorDraft } = sent;
       const item = simpleCreation(draft.now(), stored);
       if (form === "simple" && !isWhole(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
-      // What was written in the steps is saved with it.
+      // The simple form also saves what was written in the steps.
       const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
       const merged = (name: string) => mergeRecords(recordOf(item.payload[name]), recordOf(whole.payload[name]));
       const noted = { profile: merged("profile"), tone_genre: merged("tone_genre") };
@@ -54,7 +54,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
   throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
 }
 
-/** The simple form knows three things. Whatever else the account has of the scenario stays as it was saved. */
+/** The simple form edits only a few fields. The rest of what the account has of the scenario stays as it is. */
 function simpleCreation(scenario: Scenario, stored: Fields = {}): ScenarioItem {
   const item = simpleItem(scenario);
   const payload = recordOf(stored.payload);

@@ -16,7 +16,7 @@ export const savesScenario = (
     if (found.length > 0) throw new Error(found.join(" "));
     const playing = { backend: await connected(), device: accountStore };
     const saved = await saveScenario({ ...given, ...playing, tab: tabStore });
-    // Whoever doesn't get there now is saved when the scenario is played.
+    // Characters who can't be saved now are saved when the scenario is started.
     await saveCast(playing, idsIn(saved.creation.payload.cast_character_ids)).catch(() => {});
     return { joining: saved.joining };
   });

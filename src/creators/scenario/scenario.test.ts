@@ -111,7 +111,7 @@ it.each<[Fields, string[]]>([
   ],
 ])("the review of %j", (changes, issues) => expect(issuesOf(changes)).toEqual(issues));
 
-it("what the steps say stands in the profile once more, and the next reading finds the same", () => {
+it("the profile repeats what the steps say, and reading the scenario again changes nothing", () => {
   const scenario = readScenario({
     ...WHOLE,
     profile: { locations: ["The Lantern"], starting_scene: { location: "The Lantern" }, other: 1 },
@@ -135,11 +135,11 @@ it("what the steps say stands in the profile once more, and the next reading fin
     source_name: "Original",
     payload: { opening_message: "Waves.", cast_character_ids: ["a", "b"], cast_setup: { summary: "Old friends" } },
   });
-  // Somebody whose sheet is gone keeps the name that the scenario has noted.
+  // A character without a sheet keeps the name that the scenario has noted.
   expect(peopleOf(written, []).label("a")).toBe("Name a");
 });
 
-it("whoever leaves the cast leads it no more, and has their role again when they come back", () => {
+it("a character who leaves the cast no longer leads it, and gets their role back with their return", () => {
   const castSetup = { leadId: "a", secondaryIds: ["a", "b"], roles: { a: "Keeper" } };
   const scenario = readScenario({ ...WHOLE, castSetup });
   const left = withChanges(scenario, withoutCharacter(scenario, "a"));
@@ -149,7 +149,7 @@ it("whoever leaves the cast leads it no more, and has their role again when they
   expect(left).toMatchObject({ carry: { cast: ["b"] }, castSetup: { secondaryIds: ["b"], roles: { a: "Keeper" } } });
 });
 
-it("somebody has the role that the scenario gave them, else their usual one", () => {
+it("a character has the role that the scenario gives them, otherwise their usual one", () => {
   const { profile } = withProfile(readScenario({ ...WHOLE, castSetup: { roles: { a: "Keeper" } } }), SHEETS);
   expect(profile.key_characters).toMatchObject([{ role: "Keeper" }, { role: "Sailor" }]);
 });
@@ -198,7 +198,7 @@ it("names what a simple scenario is missing", () => {
   expect(simpleFaults(readScenario({ ...WHOLE, rating: "" }))).toEqual(["Select SFW or NSFW."]);
 });
 
-it("joins two different characters once", () => {
+it("two different characters can have one relationship", () => {
   const pairs = [
     { id: "1", a: "a", b: "b" },
     { id: "2", a: "b", b: "a" },
@@ -211,7 +211,7 @@ it("joins two different characters once", () => {
   expect(faults.map((fault) => fault.slice(0, 9))).toEqual(["", "These two", "Choose tw", "Choose ch"]);
 });
 
-it("somebody who was saved since keeps the role and the relationships that the scenario gave them", () => {
+it("a character with a new id keeps the role and relationships that the scenario has under the former one", () => {
   const scenario = readScenario({ ...WHOLE, castSetup: { roles: { 9: "Keeper" } } });
   const characters = charactersIn({
     characters: [{ id: "wren", formerId: 9 }, { id: "ines", formerId: 10 }, { id: 0 }],

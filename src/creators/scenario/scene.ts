@@ -11,7 +11,7 @@ export interface SceneSetup extends Fields {
   customLocation: string;
   customDetail: string;
   presentCast: readonly string[];
-  /** By character. A position outlasts its character's leave. */
+  /** By character id. A position stays when its character leaves the cast. */
   positions: Readonly<Record<string, string>>;
   situation: string;
   opening: string;
@@ -22,10 +22,10 @@ export interface ScenarioRule extends ScenarioEntry {
   text: string;
 }
 
-/** The scene has a place of its own. */
+/** Stands for a place that only this scene has. */
 export const OWN_PLACE = "__custom";
 
-/** Drafts that came without a scene of their own have it in their profile. */
+/** A draft without a scene takes it from its profile. */
 export function readSceneSetup(
   value: unknown,
   { profile, opening, places }: { profile: Fields; opening: string; places: readonly WorldEntry[] },
@@ -58,7 +58,7 @@ function readRule(entry: ScenarioEntry): ScenarioRule {
   return { ...withoutMoved(entry, ["details", "title"], [text]), text };
 }
 
-/** What the place is called where the story opens; empty while there is none. */
+/** The name of the place where the story opens. Empty when there is none. */
 export const placeOf = ({ sceneSetup, worldSetup }: Scenario): string =>
   sceneSetup.locationId === OWN_PLACE
     ? sceneSetup.customLocation
@@ -67,7 +67,7 @@ export const placeOf = ({ sceneSetup, worldSetup }: Scenario): string =>
 /** `starting` is what the timeline says of the same moment. */
 export const sceneProfile = (scenario: Scenario, people: People, starting: Fields): Fields => {
   const { situation, presentCast, positions, rules } = scenario.sceneSetup;
-  // Whoever is taken out of the cast stays chosen here, should they come back.
+  // `presentCast` keeps characters who have left the cast, in case they come back. The profile leaves them out.
   const present = presentCast.filter((id) => people.cast.includes(id) || !people.sheet(id));
   return {
     starting_scene: {

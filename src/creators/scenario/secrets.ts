@@ -13,7 +13,7 @@ export interface ScenarioSecret extends ScenarioEntry {
   details: string;
   kind: SecretKind;
   knownBy: readonly string[];
-  /** When the story may tell it. */
+  /** When the story may reveal it. */
   reveal: string;
 }
 
@@ -28,7 +28,7 @@ export type SecretKind = keyof typeof SECRET_KINDS;
 
 export const MOST_SECRETS = 40;
 
-/** Drafts that came without secrets of their own have them in their profile. */
+/** A draft without secrets takes them from its profile. */
 export function readReviewSetup(value: unknown, profile: Fields): ReviewSetup {
   const setup = recordOf(value);
   const secrets = Array.isArray(setup.secrets) ? setup.secrets : profile.secrets_knowledge;

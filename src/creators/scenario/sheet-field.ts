@@ -9,7 +9,7 @@ import type { People } from "./sheets";
 export interface SheetChoice {
   people: People;
   selected: readonly string[];
-  /** Whoever is chosen takes the place of the one before. */
+  /** Only one sheet can be chosen: choosing another replaces it. */
   isSingle?: boolean;
   changed(selected: readonly string[]): void;
 }
@@ -134,7 +134,7 @@ export function sheetPicker(root: HTMLElement, { people, selected, isSingle, cha
     root.querySelector<HTMLElement>(`[data-sheet="${CSS.escape(id)}"]`)?.focus();
   });
   search.addEventListener("input", (event) => {
-    // The form around it has no such field.
+    // Otherwise the form around the search would take it for one of its fields.
     event.stopPropagation();
     show();
   });

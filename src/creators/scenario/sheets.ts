@@ -3,8 +3,7 @@ import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../.
 import { readJson, type Store } from "../../kit/storage";
 
 /**
- * A scenario never copies a character into itself. It names character sheets by their ids, as text, and whoever shows
- * it looks up who that is now.
+ * A scenario doesn't copy its characters. It has the ids of their sheets, so that each page shows them as they are now.
  */
 export interface CharacterSheet {
   id: string;
@@ -19,11 +18,12 @@ export interface CharacterSheet {
 export const OLDER_SHEETS_KEY = "rerozora.scenario.preview.characters.v1";
 
 /**
- * A library can be long, and its characters are asked for with every key: it is read again only once it has changed.
+ * The library can be long, and each typed letter asks for its characters. So it is read again only after it has
+ * changed.
  */
 let known: { texts: string; sheets: readonly CharacterSheet[] } | null = null;
 
-/** Everybody whom this device knows. */
+/** All characters that this device knows. */
 export function sheetsOn(device: Store): readonly CharacterSheet[] {
   const texts = [CHARACTER_LIBRARY_KEY, OLDER_SHEETS_KEY].map((key) => device.read(key)).join("\n");
   if (known?.texts !== texts) known = { texts, sheets: readSheets(device) };
@@ -47,7 +47,7 @@ const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>
     portrait: samplePortrait({ id: row.id as string, ownedByUser: row.ownedByUser === true }),
   }));
 
-/** They stand in for a list that the device doesn't have; demonstrations call them by their names. */
+/** The samples, for a list that the device doesn't have. The example scenario refers to them by name: `demo-osric`. */
 const samples = (prefix: "" | "demo-"): CharacterSheet[] =>
   SAMPLE_CHARACTERS.map(({ id, name, role }, portrait) => ({
     id: prefix ? prefix + name.toLowerCase() : String(id),
@@ -57,18 +57,18 @@ const samples = (prefix: "" | "demo-"): CharacterSheet[] =>
     portrait,
   }));
 
-/** Ids as they are compared everywhere: text, each once. */
+/** Ids as text, each once. */
 export const idsIn = (value: unknown): string[] =>
   Array.isArray(value) ? [...new Set(value.map((id) => wordOf(id).trim()).filter(Boolean))] : [];
 
 /** The people of one scenario. */
 export interface People {
-  /** Whom it casts, in their order. */
+  /** The ids of the cast, in their order. */
   cast: readonly string[];
   sheet(id: string): CharacterSheet | undefined;
-  /** Their name, also when all that is left of them is the scenario's own note of it. */
+  /** Their name. When their sheet is gone, the name that the scenario has noted. */
   label(id: string): string;
-  /** The same within a sentence. Whoever has no name left is told apart by their id. */
+  /** The same for use within a sentence. The id when no name is known. */
   called(id: string): string;
   hasSheet(id: string): boolean;
 }

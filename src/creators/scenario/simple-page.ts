@@ -37,7 +37,7 @@ const WORDS = scenarioWords({
   header: "Hiding the artwork keeps the logo and navigation visible.",
 });
 
-/** A stage in one page: who is there, what it is about, and the first words. */
+/** The page that creates a scenario from a cast, a description and an opening message. */
 export function simpleScenario(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
@@ -105,10 +105,10 @@ export function simpleScenario(): void {
   }
   showCast();
 
-  // The one line of the form sends it, as in any other.
+  // Enter in the title saves, as in other forms.
   partOf(root, "[name=title]").addEventListener("keydown", (event) => {
     if (!isEnter(event)) return;
-    // Whatever is missing gets the focus, and would get a new line with it.
+    // Saving moves the focus to a field that is missing, which would otherwise take this Enter as a new line.
     event.preventDefault();
     partOf(root, ".integrated-private-save").click();
   });

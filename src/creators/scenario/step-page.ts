@@ -38,19 +38,19 @@ export interface ScenarioStep {
   entries: readonly Entry[];
   words: DraftWords;
   back: StepBack;
-  /** The last step saves instead. */
+  /** The last step has no next one: it saves instead. */
   onward?: { to: string; next: string };
   save?: Markup;
-  /** What the page has besides fields. */
+  /** Sets up the page's other controls. */
   more(root: HTMLElement, tools: StepTools): StepParts;
 }
 
 export interface StepParts {
-  /** Shows all of it as the draft is now. */
+  /** Shows the draft as it is now. */
   show(): void;
-  /** Shows what follows from the fields, with every key. */
+  /** Updates what depends on the fields, after every change of one. */
   follow?(): void;
-  /** What keeps the member from going on; it has said so already. */
+  /** Returns true when something is missing on this step, after telling the member what. */
   isStopped?(): boolean;
 }
 
@@ -61,7 +61,7 @@ export interface StepTools {
   form: EntryForm;
   now(): Scenario;
   people(): People;
-  /** Notes what was changed elsewhere than in a field. */
+  /** Changes the draft for controls that aren't fields of the form. */
   change(changes: Changes): boolean;
 }
 
@@ -103,7 +103,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       people: () => peopleNow(draft.now()),
     });
 
-    /** The scenario lies among the saved drafts from the first step on. */
+    /** Going on also puts the scenario into My Drafts. */
     function goOn(): void {
       if (!step.onward || !allFit(document) || parts.isStopped?.()) return;
       if (page.change(new Map()) && fileScenario(accountStore)) page.leaveFor(pageAddress(step.onward.to));
@@ -151,16 +151,16 @@ const screen = ({ number, title, lead, jumps, form, back, onward, save }: Scenar
     onward: save ?? html`${onward && footButton("continue", "Continue", onward.next)}`,
   });
 
-/** Leads to another step once the device has everything. `at` is a place there. */
+/** A link to another step, which opens once the draft is stored. `at` is a place on its page. */
 export const stepLink = (text: string, page: string, at = ""): Markup =>
   html`<a class="button quiet step-link" data-step href="${toMend(page, at)}">${text}</a>`;
 
-/** What may be researched for a step, some day. */
+/** What research of a step will cover. Scenarios can't be researched yet. */
 export interface Autofill {
   lead: string;
   title: string;
   covers: string;
-  /** What holds until then, or will hold. */
+  /** A sentence after “Not available for scenarios yet.” */
   hint?: string;
 }
 

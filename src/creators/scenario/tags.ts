@@ -2,7 +2,7 @@
 export const MOST_TAGS = 12;
 export const LONGEST_TAG = 36;
 
-/** The tag in what was typed, without the signs that some put before it. */
+/** The tag without the `#` that some members type before it. */
 export const typedTag = (typed: string): string => typed.trim().replace(/^#+/, "");
 
 export const hasTag = (tags: readonly string[], tag: string): boolean =>

@@ -18,7 +18,7 @@ export interface StoryHook extends ScenarioEntry {
   linkedCharacterIds: readonly string[];
 }
 
-/** Drafts that came without a timeline of their own have it in their profile. */
+/** A draft without a timeline takes it from its profile. */
 export function readTimelineSetup(value: unknown, profile: Fields): TimelineSetup {
   const setup = recordOf(value);
   const scene = recordOf(profile.starting_scene);
@@ -48,13 +48,13 @@ export const readHook = (entry: ScenarioEntry): StoryHook => ({
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
 });
 
-/** The beginning by the calendar that was chosen. */
+/** The story's start on the chosen calendar. */
 export const startOf = (timeline: StoryStart): { date: string; time: string } =>
   timeline.startingDateMode === "real"
     ? { date: timeline.realDate, time: timeline.realTime }
     : { date: timeline.fictionalDate, time: timeline.fictionalTime };
 
-/** When something happened, as its member has said it. */
+/** When an event happened, in the way that the member has dated it. */
 export function whenOf({ eventDateMode, when, relativeAmount, relativeUnit, ...dates }: EventDate): string {
   const joined = (...parts: string[]) => parts.filter(Boolean).join(" · ");
   if (eventDateMode === "real") return joined(dates.realDate, dates.realTime);
@@ -63,7 +63,7 @@ export function whenOf({ eventDateMode, when, relativeAmount, relativeUnit, ...d
   return relativeAmount > 0 ? `${relativeAmount} ${relativeUnit} before RP start` : "";
 }
 
-/** Only what everybody knows to be a fact may stand in a story's shared history. */
+/** Only facts that everybody knows may enter a story's shared history. */
 export const isCommonFact = (event: PreStoryEvent, scenario: Scenario): boolean =>
   event.knowledgeType === "fact" && event.knowledgeScope === "all_cast" && eventFaults(event, scenario).length === 0;
 

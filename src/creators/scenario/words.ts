@@ -7,9 +7,9 @@ export const CREATE_SCENARIO = "Create Scenario";
 
 interface PageWords {
   notKept: string;
-  /** What Save Draft has kept. */
+  /** The message after Save Draft. */
   copied: string;
-  /** What My Drafts says where there are none, and of each. */
+  /** My Drafts: the text of an empty list, and the line below each draft's title. */
   none: string;
   untitled?: string;
   about(draft: Fields, saved: string): string;
@@ -17,7 +17,7 @@ interface PageWords {
   header?: string;
 }
 
-/** What a page of the scenario creator says of its draft; the rest is the same on all of them. */
+/** A scenario page's messages about its draft. The ones that aren't given are the same on all pages. */
 export const scenarioWords = ({ notKept, copied, none, untitled, about, discard, header }: PageWords): DraftWords => ({
   notKept,
   noRoom: notKept,

@@ -7,7 +7,7 @@ import { idsIn, type People } from "./sheets";
 /** What is true of the scenario's world, whatever happens in it. */
 export interface WorldSetup extends Fields, Record<WorldText, string>, Record<WorldList, readonly WorldEntry[]> {}
 
-/** Each goes into the World Bible's category of its name: what no story would keep doesn't compile. */
+/** Each text goes into the World Bible category of the same name. A name without a category doesn't compile. */
 export const WORLD_TEXTS = [
   "history_backstory",
   "current_state",
@@ -23,7 +23,7 @@ export const WORLD_LISTS = [
 ] as const satisfies readonly BibleKey[];
 export type WorldList = (typeof WORLD_LISTS)[number];
 
-/** A place, a group, an object or a rule. Only places have what follows `linkedCharacterIds`. */
+/** A place, a group, an object or a rule. Only places use the fields after `linkedCharacterIds`. */
 export interface WorldEntry extends ScenarioEntry {
   name: string;
   details: string;
@@ -37,7 +37,7 @@ export interface WorldEntry extends ScenarioEntry {
   storyUse: string;
 }
 
-/** Drafts that came without a world of their own have it in their profile. */
+/** A draft without a world takes it from its profile. */
 export function readWorldSetup(value: unknown, profile: Fields): WorldSetup {
   const setup = recordOf(value);
   const texts = WORLD_TEXTS.map((key) => [key, textOf(setup[key]) || profileText(profile[key])]);

@@ -3,15 +3,13 @@ import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../
 import type { Creation } from "./creation";
 import type { CreationKind } from "./methods";
 
-/**
- * A creation as the member's account has it, in the shape in which the device's lists keep one that was saved there.
- */
+/** A creation from the member's account, in the form that the device's lists have for saved creations. */
 export interface AccountCreation extends Creation {
   id: string;
   item_type: CreationKind;
 }
 
-/** What My Creations is about: neither worlds, nor what others can see already. */
+/** The characters and scenarios that only the member can see, for My Creations. */
 export const privateCreations = (items: readonly ContentItem[]): AccountCreation[] =>
   items.flatMap((item) => {
     const kind = item.kind === "character" || item.kind === "scenario" ? item.kind : null;
@@ -21,7 +19,7 @@ export const privateCreations = (items: readonly ContentItem[]): AccountCreation
 export function readCreation(kind: CreationKind, item: ContentItem): AccountCreation {
   const { id, title, summary, image, tags, visibility, content_rating, canon_mode, source_name } = item;
   const { creatorDraft, mode, over, ...content } = recordOf(item.payload);
-  // The account notes the summary there too. A scenario that is saved again would bring its older one along.
+  // The account also keeps the summary as `description`. Saving the scenario again would send the old one.
   const { description: _, ...story } = content;
   const payload = kind === "scenario" ? story : content;
   const told = DRAFT_OF[kind]({ ...item, payload });
@@ -45,11 +43,11 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
   };
 }
 
-/** Scenarios may still name somebody by the number that they had before they were saved. */
+/** The number of a quick character before they were saved. Scenarios may still refer to it. */
 const madeInPassing = (kind: CreationKind, draftId: unknown): Fields =>
   kind === "character" && /^\d+$/.test(wordOf(draftId)) ? { formerId: Number(draftId) } : {};
 
-/** What lists show. Another app changes it there, and doesn't know the draft. */
+/** Updates a draft with newer values from the account. Another app changes them there, but not in the draft. */
 function withChosen(draft: Fields, told: Fields): Fields {
   const chosen = Object.entries(told).filter(([name, value]) => {
     const now = textOf(value).trim();
@@ -61,7 +59,7 @@ function withChosen(draft: Fields, told: Fields): Fields {
     ...draft,
     ...others,
     tags,
-    // The draft of a scenario has two names for each.
+    // A scenario's draft stores each of them under two names.
     ...(description !== undefined && { description, ...("summary" in draft && { summary: description }) }),
     ...(opening !== undefined && { opening, carry: { ...recordOf(draft.carry), opening } }),
   };
@@ -72,10 +70,10 @@ const CHOSEN = [
   ...["content_rating", "rating", "canon_mode", "canon", "source_name", "source"],
 ];
 
-/** The account says this, too, where nobody has chosen. */
+/** The account also has these values when nobody has chosen any. */
 const UNCHOSEN = ["", "SFW", "Full AU", "Original"];
 
-/** Whoever made it elsewhere sent no draft along. */
+/** Makes a draft for a creation that another app has saved without one. */
 const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fields> = {
   character: ({ payload, title, tags, content_rating, canon_mode, source_name }) => ({
     title,
@@ -93,7 +91,7 @@ const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fie
     rating: content_rating,
     canon: canon_mode,
     source: source_name,
-    // A list may have no more than its beginning.
+    // The summary can be only the start of a longer description.
     ...(payload.scenario_description === summary && { description: summary }),
     opening: payload.opening_message,
     carry: { cast: payload.cast_character_ids ?? [], opening: textOf(payload.opening_message) },

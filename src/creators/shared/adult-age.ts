@@ -1,6 +1,6 @@
 /**
  * Personas and characters are adults. Ages are written in free words, so this reads them as a person would: the first
- * number that isn't part of a date is the age, and some words are a minor's whatever stands beside them.
+ * number that isn't part of a date is the age, and some words always mean a minor.
  */
 export function minorAge(age: string): "number" | "word" | null {
   if (MINORS.test(age) || SMALL_NUMBER.test(age)) return "word";
@@ -13,10 +13,10 @@ export const isAdultNumber = (age: string): boolean => /^\d{1,5}$/.test(age) && 
 
 const MINORS =
   /\b(child|minor|underage|preteen|teen|teenage|teenager|toddler|infant|thirteen|fourteen|fifteen|sixteen|seventeen)\b/i;
-/** Alone they are an age; elsewhere they may begin "ten thousand years". */
+/** On their own, these words are an age. In a longer text they can be part of “ten thousand years”. */
 const SMALL_NUMBER = /^\W*(one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(\W+years?(\W+old)?)?\W*$/i;
 
-/** A space stands between thousands only where nothing else can be meant: "16 180 cm" are two numbers. */
+/** A space separates thousands only at the end or before “years”: “16 180 cm” are two numbers. */
 const THOUSANDS = /(?<=\d)([.,]|\s(?=\d{3}\s*($|years?\b|yrs?\b)))(?=\d{3}\b)/gi;
 const MONTH =
   "(jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)";

@@ -3,16 +3,16 @@ import { ownValue, withValueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 
 /**
- * What a member has changed in a record: by place (`profile.identity.age`) the new value. Nothing else leaves a form,
- * and a draft takes nothing else.
+ * What a member has changed in a record: the new value for each place, such as `profile.identity.age`. Forms report
+ * only changes, and drafts take only changes.
  */
 export type Changes = ReadonlyMap<string, unknown>;
 
-/** The record with these changes. Groups that it didn't have begin with them; a value is replaced whole. */
+/** The record with these changes. Missing groups are created. Each value is replaced as a whole. */
 export const withChanges = (record: Fields, changes: Changes): Fields =>
   [...changes].reduce((changed, [place, value]) => withValueAt(changed, place, value), record);
 
-/** What the newer record says otherwise than the older one. */
+/** The values of the newer record that differ from the older one. */
 export const changesBetween = (older: Fields, newer: Fields, place = ""): Changes =>
   new Map(
     Object.entries(newer).flatMap(([name, value]): [string, unknown][] => {

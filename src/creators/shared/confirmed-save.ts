@@ -12,18 +12,17 @@ export interface Saving<Answer> {
   kind: "persona" | "character" | "scenario";
   /** The draft's picture, which holds its data until it has an address. */
   picture: { now(): string; change(address: string): void; owner: string };
-  /** The id that the account has for the creation, also when its answer was lost; null for something new. */
+  /** The creation's id in the account, even if the answer to its first save was lost. Null for a new creation. */
   known(): Promise<string | null>;
-  /** Something new is on its way (true), or has certainly not been taken (false). */
+  /** Notes that a new creation is being sent (true), or that the service has refused it (false). */
   noteSent(isSent: boolean): void;
   send(id: string | null): Promise<Answer>;
   words: { unconfirmed: string; elsewhere: string };
 }
 
 /**
- * Sends a creation to the account: the picture first, then the rest with its address. Settles once the account has
- * confirmed it and the device is still the same member's, so that the answer may be kept there. What one member wrote
- * never gets into the account of the next.
+ * Saves a creation to the account: first the picture, then the rest with the picture's address. Throws an error when
+ * another member has signed in here in the meantime, so that nothing gets into the wrong account or device.
  */
 export async function confirmedSave<Answer extends { id: string }>(saving: Saving<Answer>): Promise<Answer> {
   const { backend, kind, picture, words } = saving;
@@ -45,16 +44,18 @@ export async function confirmedSave<Answer extends { id: string }>(saving: Savin
   return answer;
 }
 
-/** Tells after a wait whether the same member is still signed in here, and has the device's data. */
+/** For use after a wait: whether the same member is still signed in, and whether the device still has their data. */
 export function memberOf({ backend, device }: Pick<Saving<never>, "device"> & { backend: Pick<Backend, "user"> }) {
   const member = backend.user()?.id ?? "";
   const isHere = () => (backend.user()?.id ?? "") === member;
-  /** Another tab may have signed somebody else in, and what lies on the device is theirs. */
+  /** Another tab may have signed in somebody else, whose data is now on the device. */
   const hasDevice = () => isHere() && (device.read(OWNER_KEY) ?? "") === member;
   return { isHere, hasDevice };
 }
 
-/** What leaves open whether a call was done has one sentence: the browser's own for a lost connection say nothing. */
+/**
+ * The message for calls that may or may not have been done. The browser's own words for a lost connection don't help.
+ */
 export const answered = <Answer>(answer: Promise<Answer>, unconfirmed: string): Promise<Answer> =>
   answer.catch((failure: unknown) => {
     const isOpen = isLostConnection(failure) || failure instanceof Unconfirmed;

@@ -2,7 +2,7 @@ import { closestTo } from "../../kit/closest-to";
 
 export type EntryField = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
-/** Hears presses on the controls that carry their action in `attribute`, wherever inside them the press landed. */
+/** Calls `act` for presses on controls that name an action in `attribute`, or on anything inside them. */
 export function onAction(
   root: HTMLElement,
   life: AbortSignal,
@@ -19,7 +19,7 @@ export function onAction(
   );
 }
 
-/** Hears every keystroke and choice in the fields of a form. */
+/** Calls `entered` for every key press and choice in a form's fields. */
 export function onEntry(root: HTMLElement, life: AbortSignal, entered: (field: EntryField) => void): void {
   const typed = ({ target }: Event) => {
     const isText =

@@ -1,7 +1,7 @@
 import type { Fields } from "../../kit/read";
 import type { Method } from "./methods";
 
-/** A character or scenario as its creator hands it over to be saved. */
+/** A character or scenario that its creator wants to save. */
 export interface Creation extends Fields {
   title: string;
   summary: string;

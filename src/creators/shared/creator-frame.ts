@@ -5,16 +5,16 @@ import { attributes, html, type Markup } from "../../kit/html";
 import "./steps.css";
 import "./creator-frame.css";
 
-/** What stands around the form of every creator page. */
+/** What surrounds the form on every creator page. */
 export interface CreatorFrame {
   title: string;
   lead: string;
-  /** Where among the steps the page stands. */
+  /** Shows how far the member is in the steps. */
   progress?: Markup;
   form: Markup;
-  /** Names the page before this one. */
+  /** The label of the button that leads back. */
   back: string;
-  /** The way on, at the foot. */
+  /** The buttons that lead on, at the foot of the page. */
   onward: Markup;
 }
 
@@ -43,7 +43,8 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
 `;
 
 /**
- * Before the draft is kept by a button at the foot, or the page is left: `take` adds what was typed and not yet added.
+ * Calls `take` before the buttons above and below the form do their work, and before the page is left. It can then add
+ * what was typed but not yet added.
  */
 export function takesTyped(root: HTMLElement, take: () => void): void {
   for (const place of root.querySelectorAll(".creator-tools, .advanced-footer")) {

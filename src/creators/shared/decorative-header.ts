@@ -3,7 +3,7 @@ import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { deviceStore, readJson, writeJson } from "../../kit/storage";
 
-/** What a page's Appearance Options say. */
+/** The texts of a page's Appearance Options. */
 export interface HeaderWords {
   intro?: string;
   label?: string;
@@ -11,7 +11,7 @@ export interface HeaderWords {
   more?: string;
 }
 
-/** The castle above a creator's pages, which its member can do without. `key` holds their choice. */
+/** The castle above a creator's pages, which members can hide. Their choice is stored under `key`. */
 export function decorativeHeader(key: string) {
   const isShown = () => readJson(deviceStore, key, (choice) => choice !== false);
   const apply = () => document.querySelector("main")?.classList.toggle("compact", !isShown());

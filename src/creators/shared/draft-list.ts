@@ -11,7 +11,7 @@ export interface DraftListWords {
   intro?: string;
   none: string;
   about(draft: Fields, date: string): string;
-  /** Asked before a draft is thrown away. Pages that say nothing here keep them all. */
+  /** The question before a draft is deleted. Without it, drafts can't be deleted on that page. */
   discard?: string;
 }
 
@@ -21,14 +21,14 @@ interface DraftList {
   desk: DraftDesk;
   words: DraftListWords;
   untitled: string;
-  /** Whether the device has all that is written on the page: only then may something else take its place. */
+  /** Stores all that is written on the page. Another draft may only take its place if that succeeds. */
   keepAll(): boolean;
   noRoom(): void;
-  /** Another draft lies on the desk now. */
+  /** Called after another draft was opened. */
   resumed(): void;
 }
 
-/** What lies aside, to go on with or to throw away, and the way to something new. */
+/** Lists the saved drafts, to resume or delete one, with a way to start something new. */
 export function showDrafts(dialog: PageDialog, list: DraftList): void {
   const { kind, method, desk, untitled, keepAll, noRoom, resumed } = list;
   const { intro, none, about, discard = "" } = list.words;

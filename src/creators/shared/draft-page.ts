@@ -18,34 +18,34 @@ import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { signedOut } from "./signed-out";
 import { whoseSheet } from "./whose-sheet";
 
-/** What a creator page says of its draft. */
+/** A creator page's messages about its draft. */
 export interface DraftWords {
-  /** In the status line, while the device refuses the draft. */
+  /** In the status line, while the device has no room for the draft. */
   notKept: string;
-  /** Why the member can't go on, or save a copy, without room on the device. */
+  /** Why the member can't go on, or can't save a copy, when the device has no room. */
   noRoom: string;
   noRoomForCopy: string;
   copied: readonly [title: string, text: string];
-  /** An empty draft isn't worth a copy. Pages that say nothing here copy it all the same. */
+  /** The message instead of a copy when the draft is empty. Without it, empty drafts are copied, too. */
   empty?: readonly [title: string, text: string];
   untitled: string;
   drafts: DraftListWords;
   header: HeaderWords;
-  /** In the status line: who sees the draft, and what stands there once the page is open. */
+  /** In the status line: who can see the draft, and the first message after the page opens. */
   privacy?: string;
   ready?: string;
 }
 
-/** The creation that a page writes on. */
+/** The creation that a page edits. */
 export interface OnPage<Draft extends Fields = Fields> {
   kind: CreationKind;
   method: Method;
   draft: KeptDraft<Draft>;
   desk: DraftDesk;
   versions: SavedVersions;
-  /** What came of it when the page caught up with the saved version, before it showed the draft. */
+  /** The result of joining the draft with the saved version, before the page showed it. */
   joining: Joining;
-  /** Under which the device has the draft, and what was saved. Another tab may write there. */
+  /** The keys of the draft and of the device's list of saved creations. Other tabs can change both. */
   keys: readonly string[];
   listKey: string;
   headerKey: string;
@@ -58,26 +58,24 @@ export interface DraftPageParts extends OnPage {
 }
 
 export interface DraftPage {
-  /** For what is being typed: the device gets it in the next pause. */
+  /** For a text that is being typed. It is stored when the member pauses. */
   enter(changes: Changes): void;
-  /** `done` is what the page says of it once it is kept. */
+  /** `done` is the message once the change is stored. */
   change(changes: Changes, done?: string): boolean;
-  /** How often something was written here: whoever waits can tell whether that went on. */
+  /** Counts the changes made on this page, so that a save can tell whether the member went on writing. */
   changes(): number;
-  /** Shows the draft as it is now, after newer words have joined it. */
+  /** Shows the draft again after newer words were joined with it. */
   refresh(): void;
-  /** Leaves for another page once the device has everything, and else says why not. */
+  /** Stores everything and opens another page, or says why it can't. */
   leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
-  /** Whoever was writing has signed out, and nobody has written since. The page says so, and leads to signing in. */
+  /** Whether the member has signed out and nothing was written since. The status line then has a link to sign in. */
   isLeft(): boolean;
   explain(title: string, ...texts: readonly string[]): void;
-  /** In the status line. */
+  /** Shows a message in the status line. */
   say(text: string | Markup, state?: StatusState): void;
 }
 
-/**
- * The part of a creator page that is the same everywhere: its draft, the copies of it, and what the page says of them.
- */
+/** What all creator pages have in common: the draft, its copies, and the messages about them. */
 export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, versions, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");
@@ -97,9 +95,9 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   function tell(isKept: boolean, text = kept): boolean {
     clearTimeout(pause);
     if (isKept) nothingUnsaved(root);
-    // That a creation is saved for good says more.
+    // “Saved to your account” stays when the draft is stored once more.
     if (isKept && text === kept && status.dataset.state === "done") return true;
-    // What comes with every pause isn't read out to those who hear the page.
+    // Screen readers don't read this message aloud, since it comes with every pause.
     status.ariaLive = isKept && text === kept ? "off" : "polite";
     say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
     return isKept;
@@ -166,7 +164,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     say(status, "");
     draw(status, signedOut());
   }
-  /** What another device has saved comes to this one while the page is open. */
+  /** Joins the draft with what another device has saved while this page was open. */
   function catchUp(): void {
     draft.settle();
     const said = JOINED[versions.catchUp()];
@@ -177,9 +175,9 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (key === null || key === listKey) catchUp();
     else if (keys.includes(key) || key === OWNER_KEY) show();
   });
-  // Browsers put into the fields of a page that they bring back what stood there when it was left.
+  // After a Back, browsers fill the fields with what they held when the page was left.
   window.addEventListener("pageshow", ({ persisted }) => (persisted ? catchUp() : show()));
-  // Whoever leaves in the middle of a word takes it along.
+  // Stores what was typed just before the member leaves.
   window.addEventListener("pagehide", () => void draft.settle());
   document.addEventListener("visibilitychange", () => void draft.settle());
   window.addEventListener("beforeunload", (event) => {

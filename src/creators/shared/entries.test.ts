@@ -17,7 +17,7 @@ it.each([
   expect([asText(stored), asKindOf(stored, edited)]).toEqual([shown, kept]);
 });
 
-it("changes reach their place and nothing beside it", () => {
+it("a change reaches its place in the record and nothing else", () => {
   const record = { name: "Mira", profile: { lore: { species: "elf", powers: { a: 1 } } } };
   const changes = new Map<string, unknown>([
     ["profile.lore.powers", { b: 2 }],
@@ -33,7 +33,7 @@ it("changes reach their place and nothing beside it", () => {
     ["profile.identity.age", "31"],
   ]);
   expect(changesBetween(changed, changed).size).toBe(0);
-  // The account hands a record's fields back in an order of its own.
+  // The account returns a record's fields in another order.
   expect(changesBetween({ pairs: [{ a: "x", b: "y" }] }, { pairs: [{ b: "y", a: "x" }] }).size).toBe(0);
   expect([valueAt(changed, "profile.lore.species"), valueAt(changed, "name.length.x")]).toEqual(["elf", undefined]);
   withChanges(record, new Map([["__proto__.polluted", true]]));

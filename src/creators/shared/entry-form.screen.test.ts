@@ -16,7 +16,7 @@ const ENTRIES: Entry[] = [
   { path: "profile.relationships.family", limit: 500 },
 ];
 
-it("two tabs write one draft, long texts stay whole until they are written anew, and every place of a fact follows", async () => {
+it("two tabs can edit one draft, and a long text stays whole until it is edited", async () => {
   const device = storeOf({
     draft: JSON.stringify({ backstory: LONG, profile: { relationships: { family: ["Mother", "Brother"] } } }),
   });
@@ -49,7 +49,7 @@ it("two tabs write one draft, long texts stay whole until they are written anew,
   });
 });
 
-it("what is being written stays as it was typed when the record is shown anew", async () => {
+it("showing the record again leaves a text that is being typed as it is", async () => {
   const root = document.body.appendChild(document.createElement("div"));
   const entries: Entry[] = [{ path: "story" }, { path: "aliases", kept: "list" }];
   draw(root, html`${entries.map(({ path }) => html`<input id="${path}" name="${path}">`)}`);
@@ -64,7 +64,7 @@ it("what is being written stays as it was typed when the record is shown anew", 
   expect([story.value, aliases.value]).toEqual(["She left.", "Ash, Birch"]);
 });
 
-it("a text that is too long is told, and kept whole as it was written", async () => {
+it("a text that is too long is kept whole, with a message", async () => {
   wholeTexts();
   const root = document.body.appendChild(document.createElement("div"));
   draw(root, html`<textarea id="tale" name="tale"></textarea>`);

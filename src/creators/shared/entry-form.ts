@@ -8,36 +8,37 @@ import { type Changes, withChanges } from "./changes";
 import { type EntryField, onEntry, showFault } from "./controls";
 import { asKindOf, asText, itemsIn } from "./value-kinds";
 
-/** One fact of a creation, and what its field minds. */
+/** One fact of a creation, with the rules for its field. */
 export interface Entry {
-  /** Where the fact stands in the record, and the name of its field: `profile.identity.age`. */
+  /** The fact's place in the record, which is also the name of its field: `profile.identity.age`. */
   path: string;
-  /** Other places of the same fact. They are read while `path` is empty, and every change reaches them too. */
+  /** Other places of the same fact. They are read when `path` is empty, and every change is written there, too. */
   also?: readonly string[];
-  /** How many letters can be typed. A longer text from elsewhere is shown whole, and only can't grow. */
+  /** The most letters that can be typed. A longer text from elsewhere is shown whole, but can't grow. */
   limit?: number;
-  /** What stands between the items of a stored list; else line breaks, or commas where the field has one line. */
+  /** What separates the items of a stored list. By default line breaks, or commas in a field of one line. */
   between?: string;
   /**
-   * What the typed text becomes, `lines` being a list with one item a line; else the kind of value that it replaces.
+   * What the typed text is stored as; `lines` is a list with one item a line. By default, the kind of value that it
+   * replaces.
    */
   kept?: "text" | "list" | "lines";
-  /** How a stored value reads, where the member sees other words than the record holds. */
+  /** Turns a stored value into the words that the member sees, where they differ. */
   words?(value: unknown): unknown;
-  /** What is wrong with a text, or an empty text. `stored` is what the field held before anybody typed. */
+  /** What is wrong with a text, or an empty text. `stored` is what the field held before the member typed. */
   fault?(text: string, stored: string): string;
 }
 
 export interface EntryForm {
   show(record: Fields): void;
-  /** Says what is wrong, and leads to the first of it. */
+  /** Shows what is wrong, and goes to the first field that has a fault. */
   check(): boolean;
 }
 
 /**
- * Fills the fields that stand in `root` under their entries' names, and reports each change by itself. A field may have
- * beside it a line for its fault and one for its length, named by its id with `-error` and `-count`; a card may say in
- * `[data-count-for]` how many of its fields are filled in.
+ * Fills the fields in `root` that are named after the entries, and reports each change. A field can have a line for its
+ * fault and one for its length, with its own id and `-error` or `-count`. In a card, an element with `[data-count-for]`
+ * shows how many of the card's fields are filled in.
  */
 export function entryForm(
   root: HTMLElement,
@@ -98,17 +99,17 @@ const EMPTY = { text: "", list: [] };
 const keptFrom = (typed: string, entry: Entry, record: Fields): unknown =>
   entry.kept === "lines" ? itemsIn(typed) : asKindOf(entry.kept ? EMPTY[entry.kept] : factIn(record, entry), typed);
 
-/** For what a creation can't be without. */
+/** The rule for a field that can't be empty. */
 export const missing =
   (fault: string) =>
   (text: string): string =>
     text.trim() ? "" : fault;
 
-/** The fact as the first of its places has it. */
+/** The value at the first of the fact's places that has one. */
 export const factIn = (record: Fields, { path, also = [] }: Entry): unknown =>
   [path, ...also].map((place) => valueAt(record, place)).find((value) => (value ?? "") !== "");
 
-/** The record with every one of these facts, be it empty, for whoever reads it without a form. */
+/** The record with all of these facts, including empty ones, for hosts that read it without a form. */
 export const withEach =
   (entries: readonly Entry[]) =>
   (record: Fields): Fields => {
@@ -117,7 +118,7 @@ export const withEach =
     return withChanges(record, new Map(absent.map((entry) => [entry.path, factIn(record, entry) ?? none(entry)])));
   };
 
-/** The same value for every place of the fact. */
+/** Writes the value to every place of the fact. */
 export const changesOf = ({ path, also = [] }: Entry, value: unknown): Changes =>
   new Map([path, ...also].map((place) => [place, value]));
 
@@ -129,7 +130,8 @@ function textIn(record: Fields, entry: Entry, field: EntryField): string {
 }
 
 /**
- * The blank or comma at the end of what is being written isn't stored, and has to outlast the next look at the record.
+ * A space or comma at the end of a text isn't stored. The field keeps it when the record is shown again, since the
+ * member may still be typing.
  */
 const saysTheSame = (field: EntryField, text: string, kept: (typed: string) => unknown): boolean =>
   !(field instanceof HTMLSelectElement) &&
@@ -140,7 +142,7 @@ const saysTheSame = (field: EntryField, text: string, kept: (typed: string) => u
 const radiosOf = (root: HTMLElement, { name }: EntryField): HTMLInputElement[] =>
   Array.from(root.querySelectorAll<HTMLInputElement>(`[type="radio"][name="${name}"]`));
 
-/** Of several to choose from, the chosen one's. */
+/** For radio buttons, the value of the chosen one. */
 const enteredIn = (root: HTMLElement, field: EntryField): string =>
   field.type === "radio" ? (radiosOf(root, field).find(({ checked }) => checked)?.value ?? "") : field.value;
 
@@ -153,13 +155,13 @@ function fill(root: HTMLElement, field: EntryField, text: string, limit?: number
     choose(field, text);
     return;
   }
-  // What is being written too long doesn't become the limit.
+  // A text that was typed too long doesn't raise the limit.
   if (field.value === text && limitOf(field) < text.length) return;
   if (field.value !== text) field.value = text;
   if (limit !== undefined) limitText(field, Math.max(limit, field.value.length));
 }
 
-/** A stored choice can be its value, its label, or words that the list doesn't know: those join the list. */
+/** A stored choice can be an option's value or its label. Any other text becomes an option of its own. */
 function choose(select: HTMLSelectElement, text: string): void {
   const known = Array.from(select.options).find(({ value, label }) => value === text || (text && label === text));
   if (!known) select.add(new Option(text, text));

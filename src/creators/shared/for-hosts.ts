@@ -1,5 +1,5 @@
 import { creatorPicture } from "./picture-card";
 import { relatedSetup } from "./related-setup";
 
-/** What hosts find on every page on which something is created. */
+/** What every creator page offers to hosts. */
 export const FOR_HOSTS = [creatorPicture, relatedSetup];

@@ -2,10 +2,10 @@ import { closestTo } from "../../kit/closest-to";
 import { attributes, html, type Markup } from "../../kit/html";
 import { motionIsReduced } from "../../kit/motion";
 
-/** Leads within a long step: `target` is the id of a card's heading. */
+/** A link to another part of a long step. `target` is the id of a card's heading. */
 export interface JumpLink {
   label: string;
-  /** Stands before it, for the eye alone. */
+  /** A sign before the label, which screen readers skip. */
   sign?: string;
   target: string;
 }
@@ -22,7 +22,7 @@ export const jumpLinks = (links: readonly JumpLink[]): Markup => html`
   </nav>
 `;
 
-/** The links move the view themselves: the page's address may hold the creator's own step. */
+/** Scrolls without changing the address, since its `#` part may hold the creator's current step. */
 export function jump(event: MouseEvent): void {
   const link = closestTo(event, "[data-jump]");
   const heading = link && document.getElementById(link.dataset.jump ?? "");

@@ -2,8 +2,8 @@ import { whenOwnerChanges } from "../../device/device-changes";
 import { nothingUnsaved } from "../../kit/typed-work";
 
 /**
- * A draft leaves the device with its member. So does what the page shows besides: open dialogs, and what was typed and
- * not yet added. Only fields of the draft have names.
+ * A member's draft leaves the device when they sign out. This also clears the rest of the page: open dialogs, and text
+ * that was typed but not added. Such text is in fields without a name.
  */
 export const leavesWithMember = (root: HTMLElement): void =>
   whenOwnerChanges((before) => {

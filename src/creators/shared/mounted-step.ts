@@ -3,11 +3,11 @@ import { type Fields, isRecord } from "../../kit/read";
 import { type Changes, withChanges } from "./changes";
 
 /**
- * The contract of everything that the persona creator mounts. A component draws itself into the element it is given,
- * reports through callbacks, and stores, routes and sends nothing: that is its host's work.
+ * What all parts of the persona creator have in common. A component draws itself into the element that it is given and
+ * reports through callbacks. Storing, routing and sending are up to its host.
  */
 export interface Mountable<Options, Controller> {
-  /** Mounting again on the same element ends the earlier life of the component there. */
+  /** Mounting again on the same element removes the component that was there. */
   mount(root: unknown, options?: Options): Controller & Mounted;
 }
 
@@ -17,9 +17,9 @@ export interface Mounted {
 
 export interface MountableParts<Options, Controller> {
   rootClass: string;
-  /** What `mount` says of a root that is no element. */
+  /** The error when `root` isn't an element. */
   refusal: string;
-  /** Whether the element is empty again afterwards, or keeps its markup until the host replaces it. */
+  /** Whether `destroy` empties the element. Otherwise its markup stays until the host replaces it. */
   emptiesRoot: boolean;
   /** `life` ends with the component; listeners and preview addresses end with it. */
   draw(root: HTMLElement, options: Options, life: AbortSignal): Controller;
@@ -55,9 +55,11 @@ export function mountable<Options extends object, Controller extends object>(
 /** What every step with data takes. */
 export interface StepOptions {
   initialData?: Fields;
-  /** Each change by itself: all that a host needs who keeps a draft. */
+  /** Called with each single change, which is enough for a host that keeps a draft. */
   changed?: (changes: Changes) => void;
-  /** The whole data after each change, as the simple and the advanced steps call it. */
+  /**
+   * Called with the whole data after each change. Simple steps call it by the first name, advanced ones by the second.
+   */
   onDraftChange?: (data: Fields) => void;
   onChange?: (data: Fields, about: Fields) => void;
 }
@@ -67,7 +69,7 @@ export interface StepController {
   /** Only what the member has changed. */
   getPatch(): Fields;
   setData(data: Fields): void;
-  /** Says what is wrong, and leads to it. */
+  /** Shows what is wrong and goes to that field. */
   validate(): boolean;
 }
 
@@ -81,18 +83,18 @@ export interface StepSheet {
 export interface DrawnStep<More> {
   show(record: Fields): void;
   check?(): boolean;
-  /** What the data says of the picture, which is no entry of the record. */
+  /** The data about the picture, which isn't part of the record. */
   picture?(): Fields;
-  /** What `onChange` learns besides the data, instead of the patch. */
+  /** The second argument of `onChange`, instead of the patch. */
   about?(): Fields;
-  /** What the component offers besides the common members. */
+  /** Members that only this component has. */
   more?: More;
 }
 
 interface StepParts<Options, More> extends Omit<MountableParts<Options, More>, "draw"> {
-  /** The page event that tells of each change, with what it says besides the data. */
+  /** The page event sent for each change, with its details besides the data. */
   event?: { name: string; detail: Fields };
-  /** Whether what the member has typed outlasts newer data from the host. */
+  /** Whether the member's own words stay when the host sets newer data. */
   ownWordsWin?: boolean;
   /** The data with every field of the step. Without this, fields that nobody has filled in are absent. */
   whole?(data: Fields): Fields;
@@ -122,7 +124,7 @@ export const step = <Options extends StepOptions, More extends object = object>(
         options.onDraftChange?.(getData());
         options.onChange?.(getData(), about ?? getPatch());
         if (!parts.event) return;
-        // Put together only for who asks: this runs with every key.
+        // Computed only when a listener reads it, since this runs at every key press.
         const data = { get: getData, enumerable: true };
         const detail = Object.defineProperties(
           { ...parts.event.detail, ...about },
@@ -139,7 +141,7 @@ export const step = <Options extends StepOptions, More extends object = object>(
 
       drawn = parts.draw(root, { record, change, getData }, options, life);
       const { show, check, more } = drawn;
-      // Browsers put into the fields of a page that they return to what stood there when it was left, whoever wrote it.
+      // After a Back, browsers fill the fields with what they held when the page was left, whoever wrote it.
       window.addEventListener("pageshow", () => show(getData()), { signal: life });
       return {
         getData,

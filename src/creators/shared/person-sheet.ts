@@ -1,6 +1,6 @@
 /**
- * What can be told of a person, group by group, with the name by which members are asked for it. Personas and
- * characters share these facts; how a form asks for one (hint, room, place) is the form's own.
+ * All facts about a person, by group, each with the label that members see. Personas and characters share them. Each
+ * form has hints, sizes and an order of its own.
  */
 export const PERSON_SHEET = {
   identity: {
@@ -138,7 +138,7 @@ export const PERSON_SHEET = {
 
 export type SheetGroup = keyof typeof PERSON_SHEET;
 
-/** The groups as six steps ask for them. */
+/** The groups of each of the six steps. */
 export const SHEET_STEPS: readonly (readonly SheetGroup[])[] = [
   ["identity"],
   ["appearance"],
@@ -149,8 +149,8 @@ export const SHEET_STEPS: readonly (readonly SheetGroup[])[] = [
 ];
 
 /**
- * Facts that a character keeps to itself, and what that means: `tagged` says so beside the field, `hidden` covers them
- * in a review until the member asks, `unticked` leaves it to the member whether research may fill them in.
+ * Private facts of a character, and how each is treated: `tagged` marks its field, `hidden` covers it in a review until
+ * the member asks, `unticked` leaves it to the member whether research may fill it in.
  */
 const PRIVATE_FACTS: Readonly<Record<string, readonly Privacy[]>> = {
   "continuity.secrets": ["tagged", "hidden", "unticked"],

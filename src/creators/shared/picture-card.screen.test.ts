@@ -10,7 +10,7 @@ const png = async (): Promise<File> => {
   return new File([blob ?? ""], "a.png", { type: "image/png" });
 };
 
-it("keeps a picture only when its host could, and says what happened", async () => {
+it("shows a picture only if its host could store it, and says what happened", async () => {
   const kept: string[] = [];
   const opened: string[] = [];
   let isFull = false;
@@ -43,13 +43,13 @@ it("keeps a picture only when its host could, and says what happened", async () 
   expect(kept.at(-1)).toBe("");
   expect(card.textContent).toContain("No picture yet");
 
-  // Somebody else is opened while it is read.
+  // The member opens somebody else while the file is read.
   opened.push("Ann", "Bob");
   await userEvent.upload(chooser, await png());
   await expect.poll(() => opened).toEqual([]);
   expect(kept.at(-1)).toBe("");
 
-  // A phone's photo is more than the service takes.
+  // A photo from a phone is larger than the service accepts.
   const photo = new File([await png(), new Uint8Array(2_000_001)], "photo.png", { type: "image/png" });
   await userEvent.upload(chooser, photo);
   await says("Picture saved with this local draft.");

@@ -11,13 +11,13 @@ import { isPicture, madeToFit, pictureData, SMALL, WIDE } from "./picture";
 import "./steps.css";
 import "./picture-card.css";
 
-/** The card through which a creation gets its picture. Where the picture is kept is the host's matter. */
+/** The card for a creation's picture. Its host stores the picture. */
 export interface PictureCardOptions {
   /** A data address or an https address; empty for none. */
   value?: string;
-  /** Keeps the new picture (empty: removed). A failure means that it could not be kept. */
+  /** Stores the new picture, or removes it when `value` is empty. Fails when the device can't. */
   onChange?: (value: string) => unknown;
-  /** Whose picture is chosen. Whoever is opened while a large one is still being read doesn't get it. */
+  /** Whose picture it is. If that changes while a file is being read, the picture is dropped. */
   whose?: () => unknown;
   label?: string;
 }
@@ -101,7 +101,7 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
   chooser.addEventListener("change", () => {
     const file = chooser.files?.[0];
     if (file) void choose(file);
-    // The same file can then be chosen again.
+    // Otherwise the browser ignores a member who chooses the same file again.
     chooser.value = "";
   });
   card.addEventListener("click", (event) => {

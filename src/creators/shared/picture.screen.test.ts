@@ -14,7 +14,7 @@ const sizeOf = async (address: string): Promise<[number, number]> => {
   return [image.naturalWidth, image.naturalHeight];
 };
 
-it("a picture stays as it was chosen where the service takes it, and is made to fit elsewhere", async () => {
+it("a picture stays as it was chosen if the service takes it, and is scaled down otherwise", async () => {
   const room = { longest: 500, quality: 0.8 };
   expect(await pictureData(await picture(1000, 500), room)).toMatch(/^data:image\/png/);
   const fitted = await pictureData(await picture(1000, 500, "image/gif"), room);

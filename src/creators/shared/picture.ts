@@ -1,6 +1,6 @@
 import { dataAddressOf, isFitPicture } from "../../kit/picture-file";
 
-/** How large a picture may become that doesn't fit as it was chosen. */
+/** The size to which a picture is scaled down, unless the service takes the file as it is. */
 export interface PictureRoom {
   /** Of the longer side, in pixels. Pictures are never enlarged. */
   longest: number;
@@ -13,7 +13,7 @@ export const WIDE: PictureRoom = { longest: 1200, quality: 0.85 };
 /** Large enough for every card, and small enough for a device that has little room left, or many drafts. */
 export const SMALL: PictureRoom = { longest: 500, quality: 0.76 };
 
-/** Whether the browser can show the file: its type only says what its name claims. */
+/** Whether the browser can show the file. The file's type only follows from its name. */
 export const isPicture = (file: Blob): Promise<boolean> =>
   createImageBitmap(file).then(
     (picture) => {
@@ -23,7 +23,7 @@ export const isPicture = (file: Blob): Promise<boolean> =>
     () => false,
   );
 
-/** The file as a data address: as it was chosen where the service takes it so, else made to fit. */
+/** The file as a data address. It is scaled down only if the service wouldn't take it as it is. */
 export const pictureData = (file: File, room: PictureRoom): Promise<string> =>
   isFitPicture(file) ? dataAddressOf(file) : madeToFit(file, room);
 
@@ -36,7 +36,7 @@ export async function madeToFit(file: Blob, { longest, quality }: PictureRoom): 
   canvas.height = sizeOf(picture.height);
   const drawing = canvas.getContext("2d");
   if (!drawing) throw new Error("This browser can't draw pictures.");
-  // A JPEG has no transparency; without a ground it would turn black.
+  // JPEG has no transparency: without a white background, it would turn black.
   drawing.fillStyle = "white";
   drawing.fillRect(0, 0, canvas.width, canvas.height);
   drawing.imageSmoothingQuality = "high";

@@ -16,13 +16,13 @@ export interface PrivateSave {
   /** The account's id for it; empty for something new. */
   id: string;
   picture: { now(): string; noteAddress(address: string): void };
-  /** It is on its way (true), or has certainly not been taken (false). */
+  /** Notes that it is being sent (true), or that the service has refused it (false). */
   noteSent(isSent: boolean): void;
 }
 
 /**
- * Saves a creation to the member's account, where only they see it. Returns it as the device's list keeps it: under the
- * account's id, and with the address of its picture.
+ * Saves a creation to the member's account, where only they see it. Returns it as the device's list stores it: with the
+ * account's id and the address of its picture.
  */
 export async function savePrivately(save: PrivateSave): Promise<Creation & { id: string }> {
   const { backend, kind, creation, picture, noteSent } = save;
@@ -68,9 +68,9 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
 const UNCONFIRMED = "The server did not confirm this creation.";
 
 /**
- * A creation as the account has it now, which may be newer than what this device knows, or have arrived there although
- * its answer was lost. Another device may have saved the same draft first, so this is asked for each. `id` is the
- * account's, as far as it is known here. Null when the account has none.
+ * Finds the account's present version of a creation. Each save asks for it: another device may have saved the same
+ * draft, or an earlier save may have arrived although its answer was lost. `id` is the account's id, if this device
+ * knows it. Null when the account has none.
  */
 export async function inAccount(
   { backend, kind }: Pick<PrivateSave, "backend" | "kind">,
@@ -85,10 +85,7 @@ export async function inAccount(
   return found ? readCreation(kind, found) : null;
 }
 
-/**
- * The row that a private save has left on the device, of a draft that was saved: by the account's id or
- * the draft's own.
- */
+/** The device's row of a draft that was saved, found by the account's id or by the draft's own. */
 export function storedRow(rows: readonly Fields[], draft: Fields): Fields | undefined {
   const saved = rows.filter(({ creatorVersion }) => creatorVersion === "unified-v1");
   return (
@@ -97,12 +94,12 @@ export function storedRow(rows: readonly Fields[], draft: Fields): Fields | unde
   );
 }
 
-/** The service's ids are words; numbers are older rows and samples, which it has never seen. */
+/** The row's id in the account. Older rows and samples have numbers, which the service doesn't know. */
 export const accountId = (row: Fields | undefined): string => textOf(row?.id);
 
 /**
- * The rows with this one in the place of the one with its id, else last. What it doesn't say stays, but for what older
- * versions kept with each row: all that it brings into a story, a second time.
+ * Puts the row in place of the one with the same id, or at the end. Fields that only the older one has stay. Every row
+ * loses its `relatedSetup`, a copy of its content that older versions stored with it.
  */
 export const withRow = (rows: readonly unknown[], row: Fields): unknown[] => {
   const isOwn = (each: unknown) => isRecord(each) && wordOf(each.id) === wordOf(row.id);

@@ -1,7 +1,7 @@
 import { nameOf } from "../../kit/name-of";
 import { isRecord } from "../../kit/read";
 
-/** What a record says, in words: one row a fact, for a review of what was entered. */
+/** One fact of a record as text, for a review of what was entered. */
 export interface RecordRow {
   label: string;
   text: string;

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { assembleRerozoraCreation } from "./related-setup";
 
-it("a person brings their overview and themselves, and an older setup never nests", () => {
+it("a persona brings an overview and a character, without the setup that was stored before", () => {
   const persona = {
     id: 7,
     name: "Mira",

@@ -3,8 +3,8 @@ import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read"
 import { BIBLE_KEYS, type SetupCategory, setupCategory } from "../../service/world-bible";
 
 /**
- * What a creation brings into a story, in the shapes that a story keeps: its own words only, sorted by the World
- * Bible's categories, each entry with the place it came from. Nothing is guessed and nothing is read from elsewhere.
+ * What a creation brings into a story, in the form that stories store: its own texts, sorted by the World Bible's
+ * categories, each with its origin. Nothing is made up or read from elsewhere.
  */
 export interface RelatedSetup extends Fields {
   version: 1;
@@ -27,7 +27,7 @@ export interface PreStory {
 }
 
 export interface AssemblyOptions {
-  /** The device's own characters, who can stand in a scenario's cast. */
+  /** This device's characters, for the cast of a scenario. */
   characters?: readonly Fields[];
   buildPreStorySeed?: (scenario: Fields) => PreStory;
 }
@@ -45,7 +45,7 @@ export function relatedSetup(): void {
   publish("assembleRerozoraCreation", assembleRerozoraCreation);
 }
 
-/** The record with a fresh `relatedSetup`. The given one stays as it is. */
+/** Returns a copy of the record with a new `relatedSetup`. */
 export function assembleRerozoraCreation<Creation extends Fields>(
   type: string,
   record: Creation,
@@ -166,7 +166,7 @@ function castMember(id: string, library: readonly Fields[]): Fields {
   };
 }
 
-/** Places of the scenario's world that its own profile doesn't name already. */
+/** Adds places of the scenario's world that its profile doesn't have yet. */
 function addPlaces(locations: Fields[], { id, draft, payload }: Source): void {
   const known = new Set(locations.map((place) => place.sourceRecordId));
   for (const place of entriesOf(recordOf(draft.worldSetup ?? payload.world_setup).locations)) {

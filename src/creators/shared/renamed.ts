@@ -1,6 +1,6 @@
 import { type Fields, textOf, textsOf, wordOf } from "../../kit/read";
 
-/** A new name for somebody of a story. What was told so far calls them as they were called then. */
+/** Gives a character of a story a new name. The old one stays as an alias, since the story so far uses it. */
 export const renamed = ({ name: before, aliases }: Fields, name: string): Fields => ({
   name,
   aliases: [...new Set([...textsOf(aliases), textOf(before)])].filter((each) => each !== "" && each !== name),
@@ -10,13 +10,13 @@ export const NAME_TAKEN = "That character already exists; edit the existing iden
 
 const spoken = (name: unknown): string => wordOf(name).trim().toLowerCase();
 
-/** Two people of one name would be one and the same to the story. */
+/** A story can't tell two people of the same name apart. */
 export const isNameTaken = (cast: readonly Fields[], id: unknown, name: string): boolean =>
   cast.some((member) => member.id !== id && spoken(member.name) === spoken(name));
 
 /**
- * What a saved creation is called: My Drafts, or another app, may have renamed it beside its draft. The account may
- * take off the space that a phone's keyboard puts behind a name.
+ * The present title of a saved creation. My Drafts or another app may have renamed it without changing its draft. The
+ * account trims titles, so a space at the end is no difference.
  */
 export function titleNow(drafted: unknown, { title, name }: Fields): string {
   const [before, now] = [textOf(drafted), textOf(title) || textOf(name)];

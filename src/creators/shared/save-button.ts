@@ -17,18 +17,18 @@ export const privateSave = (kind: CreationKind): Markup =>
   html`<button type="button" class="button integrated-private-save">${icon("save")} Save private ${kind}</button>`;
 
 export interface SaveAnswer {
-  /** Where the member goes next; without it they stay. */
+  /** The page that opens next. Without it, the member stays. */
   way?: string | null;
-  /** What has come from another device. */
+  /** What was joined from another device. */
   joining?: Joining;
-  /** What the page says of it, where it wasn't saved to the account. */
+  /** The message when the creation wasn't saved to the account but into a story. */
   done?: Markup;
 }
 
-/** So long nothing loads the page anew, as a newer copy of the device's library does. */
+/** For this long, the page isn't reloaded, as it would be for a newer copy of the device's library. */
 const TO_READ_WHAT_IS_SAID = 8_000;
 
-/** `check` says at the fields what is wrong with them, and leads to the first. */
+/** `check` shows what is wrong beside the fields, and goes to the first of them. */
 export function saveButton(
   root: HTMLElement,
   page: DraftPage,
@@ -37,7 +37,7 @@ export function saveButton(
 ): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
-    // What is said there is the way on.
+    // The status line has a link to sign in.
     if (page.isLeft()) return partOf(root, "#draft-status-text a").focus();
     if (!check()) return;
     const isFocused = document.activeElement === button;
@@ -55,7 +55,7 @@ export function saveButton(
     } finally {
       button.disabled = false;
       if (isDone) setTimeout(isDone, TO_READ_WHAT_IS_SAID);
-      // A disabled button loses the focus; a member at the keyboard goes on from where they were.
+      // A disabled button loses the focus. Members at the keyboard need it back.
       if (isFocused && document.activeElement === document.body) button.focus();
     }
   });
@@ -66,7 +66,7 @@ const SAVED = () =>
 
 const MEANWHILE = "What you have written meanwhile is in your draft: save again to add it.";
 
-/** A visitor finds the way to sign in there. */
+/** Why a save failed. Visitors get a link to sign in. */
 export const whyNotSaved = (failure: unknown): string | Markup =>
   isVisitors(failure)
     ? html`${SIGN_IN_FIRST} Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`
@@ -75,7 +75,7 @@ export const whyNotSaved = (failure: unknown): string | Markup =>
 /** Whether a save failed because nobody is signed in. */
 export const isVisitors = (failure: unknown): boolean => messageOf(failure, "") === SIGN_IN_FIRST;
 
-/** The service, once it knows who is here. */
+/** The service, once it is known who is signed in. */
 export async function connected(): Promise<Backend> {
   const backend = partner("RerozoraBackend");
   if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");

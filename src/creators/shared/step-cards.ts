@@ -5,7 +5,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import type { Entry } from "./entry-form";
 import { PERSON_SHEET, type SheetGroup } from "./person-sheet";
 
-/** One row of a step's table: a fact, and how a member is asked for it. */
+/** A fact, and the field that asks for it. */
 export interface Row extends Entry {
   key: string;
   group: string;
@@ -22,7 +22,7 @@ export interface Section {
   rows: readonly Row[];
 }
 
-/** How a field is asked for. The sheet knows its label, unless the step has one of its own. */
+/** What a step says about a field. The label comes from the sheet, unless the step has its own. */
 type Asked = Pick<Row, "hint" | "rows" | "wide"> & Partial<Omit<Row, "path">>;
 
 export const line = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, ...more });
@@ -49,7 +49,7 @@ export const sheetRows = <Group extends SheetGroup>(
   );
 };
 
-/** How a step writes its fields: the prefix of its classes, and what every field is given besides. */
+/** How a step draws its fields. `prefix` begins their class names. */
 export interface Form {
   prefix: string;
   id(row: Row): string;
@@ -57,7 +57,7 @@ export interface Form {
   /** A line below the field for what is wrong with it. */
   faults?: true;
   required?: string;
-  /** A word that stands beside a field's label. */
+  /** A word beside the field's label. */
   tag?(row: Row): string;
 }
 
@@ -96,10 +96,10 @@ export const sectionMarkup = (form: Form, { title, caption, rows }: Section): Ma
     ${fieldsMarkup(form, rows)}
   </section>`;
 
-/** What stands at the top of a card: a symbol, a word above the title, the title and a sentence. */
+/** The top of a card: a symbol, a word above the title, the title and a sentence. */
 export interface CardHead {
   prefix: string;
-  /** The class ending of the head and of its symbol, by which the page's icon passes know them. */
+  /** The endings of the class names of the head and its symbol, by which the icon passes find them. */
   head: string;
   symbol: string;
   icon: IconKey;
@@ -108,11 +108,11 @@ export interface CardHead {
   title: string | Markup;
   titleId?: string;
   lead: string;
-  /** Stands at the end of the head. */
+  /** Shown at the end of the head. */
   more?: Markup;
 }
 
-/** Its place stands before a card's words. A page that counts the steps itself goes without. */
+/** Puts a card's place, such as `01 / 03`, before its words. The persona creator hides it: its bar shows the step. */
 export const inPlace = (place: string, words: string): Markup => html`<span class="step-place">${place}</span>${words}`;
 
 export const cardHead = (card: CardHead): Markup => html`<header class="step-card-head ${card.prefix}-${card.head}">
@@ -133,6 +133,6 @@ export const filled = (card: string, total: number): Markup =>
     <span data-count-for="${card}">0</span> / ${total}<span class="visually-hidden"> filled in</span>
   </p>`;
 
-/** The calm last words of a step. */
+/** The closing sentence of a step. */
 export const closingNote = (prefix: string, text: string, strong = ""): Markup =>
   html`<p class="step-closing ${prefix}-closing">${strong && html`<strong>${strong}</strong> `}${text}</p>`;

@@ -2,12 +2,15 @@ import { attributes, html, type Markup } from "../../kit/html";
 import "./step-progress.css";
 
 export interface ProgressStep {
-  /** A short word for the bar, and the step's whole name for those who hear it. */
+  /** A short label for the bar, and the step's full name for screen readers. */
   label: string;
   title: string;
 }
 
-/** The steps of a creator in a row: those behind are ticked, the current one glows. Past the last one all are done. */
+/**
+ * A creator's steps in a row, with a tick for each finished one. When `current` is past the last step, all are
+ * finished.
+ */
 export function stepProgress(prefix: string, name: string, steps: readonly ProgressStep[], current: number): Markup {
   const statusOf = (number: number) => (number < current ? "complete" : number === current ? "active" : "pending");
   const way = (100 * Math.min(current - 1, steps.length - 1)) / (steps.length - 1);

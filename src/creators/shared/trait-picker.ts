@@ -7,7 +7,7 @@ import { addTrait, hasTrait, TRAIT_LIMIT, tidy, toggleTrait, traitChoices } from
 export interface TraitPickerOptions {
   presets: readonly string[];
   chosen: readonly string[];
-  /** The label of the whole list, for those who hear it. */
+  /** The list's label for screen readers. */
   label: string;
   add: string;
   placeholder: string;
@@ -16,7 +16,7 @@ export interface TraitPickerOptions {
   longest?: number;
   most?: { count: number; text: string };
   none?: string;
-  /** The field for another trait is always there, and such a trait shows that a press takes it away for good. */
+  /** Always shows the field for another trait. Traits added with it have a “×”, since a press removes them for good. */
   showsOwn?: boolean;
   changed(chosen: string[]): void;
   added?(trait: string): void;
@@ -26,7 +26,7 @@ export interface TraitPickerOptions {
 
 export interface TraitPicker {
   show(chosen: readonly string[]): void;
-  /** Whoever goes on meant the trait that still stands in the field. */
+  /** Adds the trait that is still in the field when the member goes on. */
   takeTyped(): void;
 }
 
@@ -70,7 +70,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
       })}`,
     );
     const buttons = [...list.querySelectorAll("button")];
-    // One that was taken away leaves the focus to the last.
+    // When the focused trait was removed, the last one gets the focus.
     if (focused) (buttons.find((button) => button.textContent === focused) ?? buttons.at(-1))?.focus();
   }
 
@@ -119,7 +119,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
     },
     { signal: life },
   );
-  // What is typed here is no entry of the step until it is added.
+  // A trait isn't part of the step until it is added.
   form.addEventListener("input", (event) => event.stopPropagation(), { signal: life });
 
   show();

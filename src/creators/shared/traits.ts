@@ -33,7 +33,7 @@ export function toggleTrait(chosen: readonly string[], trait: string): string[] 
   return at < 0 ? [...chosen, trait] : chosen.filter((_, place) => place !== at);
 }
 
-/** A preset keeps its own spelling, and what is chosen already isn't chosen twice. */
+/** Adds a trait, in the preset's spelling if there is one. A trait that is already chosen isn't added again. */
 export function addTrait(chosen: readonly string[], presets: readonly string[], trait: string): string[] {
   if (hasTrait(chosen, trait)) return [...chosen];
   return [...chosen, presets.find((preset) => plain(preset) === plain(trait)) ?? trait];
@@ -41,7 +41,7 @@ export function addTrait(chosen: readonly string[], presets: readonly string[], 
 
 export const tidy = (text: string): string => text.trim().replace(/\s+/g, " ");
 
-/** Traits as any creator or version stored them: a list, or a text with one after another. */
+/** Traits as any creator or version has stored them: as a list, or as one text with separators. */
 export function traitsFrom(value: unknown): string[] {
   const traits = Array.isArray(value) ? value.map((each) => wordOf(each)) : textOf(value).split(/[,;\n\r]/);
   return oncePerTrait(traits);

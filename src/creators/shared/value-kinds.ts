@@ -1,8 +1,8 @@
 import { isRecord, parseJson } from "../../kit/read";
 
 /**
- * Facts are edited as text, but some creations hold lists or records there. What was typed goes back into the kind of
- * value that it replaces.
+ * Facts are edited as text, but some creations store them as lists or records. What was typed is converted back to the
+ * kind of value that it replaces.
  */
 export function asText(value: unknown, betweenItems = "\n"): string {
   if (value === null || value === undefined) return "";
@@ -12,7 +12,7 @@ export function asText(value: unknown, betweenItems = "\n"): string {
   return typeof value === "object" ? JSON.stringify(value, null, 2) : String(value);
 }
 
-/** One item a line: a comma is part of it. */
+/** One item a line, so that an item can contain commas. */
 export const itemsIn = (lines: string): string[] => lines.split("\n").flatMap((line) => line.trim() || []);
 
 export function asKindOf(before: unknown, edited: string): unknown {

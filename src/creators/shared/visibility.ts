@@ -1,4 +1,4 @@
-/** Members say how a creation may be shared some day. Until it is published, only they see it. */
+/** The visibility that a member chooses applies once the creation is published. Until then, only they can see it. */
 export const visibilityNow = (chosen: string): string =>
   chosen === "Private" ? chosen : `Private for now, ${chosen} once published`;
 

@@ -10,15 +10,15 @@ import type { DraftDesk } from "./draft-desk";
 import type { SavedVersions } from "./newer-version";
 
 export interface WhoseSheet {
-  /** Names whoever the page shows. */
+  /** Shows the name and picture of the draft on the page. */
   show(draft: Fields): void;
-  /** Another one was opened here, and their name needs no further word. */
+  /** The same for a draft that was opened on this page, which needs no message. */
   expect(draft: Fields): void;
 }
 
 /**
- * Every page of a creation says whose it is, with name and face. All tabs share one desk: when another has been put
- * there elsewhere, the page says so before a word lands in the wrong one.
+ * Shows the name and picture of the creation that is being edited. All tabs edit the same current draft. When another
+ * tab opens a different one, this page says so before the member writes into the wrong draft.
  */
 export function whoseSheet(
   root: HTMLElement,
@@ -26,14 +26,14 @@ export function whoseSheet(
 ): WhoseSheet {
   const { desk, versions, dialog, openDrafts, signedOut } = given;
   const line = partOf(root, "#creator-whose");
-  /** There the name is being written. */
+  /** A page with a field for the name doesn't repeat it. */
   const isNamed = root.querySelector('[name="title"]') !== null;
   let shown = NOBODY;
-  /** What the page has last been told, and who was there before. */
+  /** The last message, and the draft that was open before it. */
   let told: { element: HTMLElement; before: Shown } | null = null;
 
   function show(draft: Fields): void {
-    // Another tab has the device for a member of its own: this one's draft is back as soon as they are.
+    // Another tab has signed in somebody else. This member's draft is back as soon as they are.
     if (storedMemberId() && !isOwnData()) {
       shown = NOBODY;
       if (told?.element.isConnected) dialog.close();
@@ -42,7 +42,7 @@ export function whoseSheet(
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
     const isGone = before.id !== "" && before.id !== shown.id && !versions.areOne({ ...before }, { ...shown });
-    // Nobody hears of what the member before them was writing.
+    // Nobody is told what the member before them was writing.
     if (isGone && before.owner === shown.owner) tell(before);
     else if (isGone && !shown.owner) signedOut();
     else if (told?.element.isConnected) draw(partOf(told.element, "[data-open]"), html`${nameOf(shown)}`);
@@ -86,13 +86,13 @@ interface Shown {
   title: string;
   /** A character of a story that is being played. */
   isOfStory: boolean;
-  /** Nobody's, as soon as their member has left: the device puts it away a moment later. */
+  /** The member's id. Empty once they have signed out, a moment before the device puts the draft away. */
   owner: string;
 }
 
 const NOBODY: Shown = { id: "", title: "", isOfStory: false, owner: "" };
 
-/** A new one is named after it has been opened. */
+/** A new creation has no title yet when it is opened. */
 const nameOf = ({ title }: Shown): string => title || "Something new";
 
 const titleOf = ({ title }: Fields): string => textOf(title).trim();

@@ -3,28 +3,28 @@ import type { Fields } from "../../../kit/read";
 import type { Fact, Research, Researcher, Source, Wanted } from "../../../service/research";
 import type { Found, Provenance } from "./record";
 
-/** How one research panel differs from another: what it looks for, where that goes, and what it says. */
+/** What differs from one research panel to the next: what it looks for, where the results go, and its texts. */
 export interface ResearchKind {
-  /** Begins the ids of its parts. */
+  /** The prefix of its elements' ids. */
   id: string;
-  /** How much of everything is shown. */
+  /** The most that is shown of each. */
   most: { sources: number; letters: number; written: number; links: number };
-  /** For research that waits for a button of its own. Without it, choosing a source begins to read. */
+  /** For a panel with a button that starts the research. Without it, research starts when a source is chosen. */
   button?: { label: Markup; sourceChosen: string; noSource: string; nothingMissing: string };
   /** A source that was chosen on an earlier page. */
   remembered?(character: Fields): string;
   remember?(address: string, sourceName: string): void;
   /** The facts to look for. */
   missing(character: Fields): readonly string[];
-  /** Reads the page. Fails, with a sentence for the member, when the answer isn't what was asked for. */
+  /** Reads the source. Throws an error with a sentence for the member when the answer isn't what was asked for. */
   read(researcher: Researcher, wanted: Wanted, address: string, facts: readonly string[]): Promise<Research>;
-  /** What may be suggested of that, in order. */
+  /** The facts among those found that may be suggested, in their order. */
   suggested(facts: readonly Fact[]): readonly Fact[];
   sample: Readonly<Record<string, unknown>>;
-  /** Takes over what the member has approved. Fails, with a sentence for them, when it can't. */
+  /** Writes the approved facts into the character. Throws an error with a sentence for the member when it can't. */
   apply(approved: readonly Found[], provenance: Provenance): void;
   labelOf(fact: string): string;
-  /** Leads to where the character gets a name. */
+  /** Takes the member to the field for the character's name. */
   toName?(): void;
   words: ResearchWords;
   parts: ResearchParts;
@@ -50,22 +50,22 @@ export interface ResearchWords {
   nothingTicked: string;
   applied(count: number, isSample: boolean): string;
   discarded: string;
-  /** Where another name or universe than the one that was asked for makes an answer useless. */
+  /** Messages for members who change the name or source during the research, which makes its answer useless. */
   renamed?: { finding: string; reading: string; applying: string };
 }
 
-/** What a panel draws besides what all have. */
+/** What a panel draws in addition to the parts that all panels have. */
 export interface ResearchParts {
-  /** The card's head and its first words. `address` is the chosen source's, `news` what a folded card has to tell. */
+  /** The card's head. `address` is the chosen source; `news` is the latest message, for a card that is closed. */
   head(address: string, news: string): Markup;
   foot?: Markup;
   find: Markup | string;
   sample: string;
   aboutSource?(source: Source): Markup;
-  /** Stands above the suggestions. */
+  /** Shown above the suggestions. */
   note?(isSample: boolean, address: string): string;
-  /** Whether all that is plain, or nothing, can be ticked at once. */
+  /** Whether there are buttons that tick all plain suggestions, or none. */
   ticksMany?: boolean;
-  /** The heading under which a fact stands. */
+  /** The heading under which a fact is listed. */
   groupOf?(fact: string): string;
 }

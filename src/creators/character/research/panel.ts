@@ -42,8 +42,9 @@ export interface ResearchPanel {
 }
 
 /**
- * Research of a character: the member chooses a source, it is read, and whatever they tick of it goes into the
- * character. Until then nothing does, and the form stays theirs: what they write meanwhile counts.
+ * Research of a character: the member chooses a source, the service reads it, and the suggestions that the member ticks
+ * go into the character. Nothing changes before that. The member can go on writing, and no suggestion replaces those
+ * words unasked.
  */
 export function researchPanel(root: HTMLElement, characterNow: () => Fields, kind: ResearchKind): ResearchPanel {
   const { words } = kind;
@@ -65,7 +66,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   const refuse = (text: string, changes: Partial<PanelState> = {}) =>
     show({ said: { text, state: "failed" }, ...changes });
 
-  /** One call at a time. An answer for somebody who has left, or for another character, is nobody's. */
+  /** Makes one call at a time. Drops its answer when the member has left or opened another character. */
   async function ask<Answer>(
     text: string,
     renamed: string | undefined,
@@ -183,7 +184,8 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   const life = new AbortController().signal;
   onAction(root, life, "data-research", async (name, control) => {
     await actions[name]?.(control);
-    // What was pressed may be gone, or has rested meanwhile: those at the keyboard go on from here.
+    // The pressed button may be gone, or has lost the focus while it was disabled. Members at the keyboard need it
+    // back.
     if (document.activeElement !== document.body) return;
     const next = control.isConnected
       ? control
@@ -197,7 +199,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   });
   hear(CHARACTER_SHOWN, () => {
     const { id } = characterNow();
-    // One that is new gets its id with the first word.
+    // A new character gets an id with the first word, and is still the same character.
     if (shownFor && shownFor !== id) state = untouched();
     shownFor = id;
     onReview((review) => review);
@@ -209,7 +211,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   return { showSample, chosenSource: () => state.address };
 }
 
-/** A phone's first lines are for the fields, and so are everybody's who has closed the card on another step. */
+/** The card starts closed on phones, where the fields need the room, and once the member has closed it on any step. */
 function staysClosed(card: HTMLDetailsElement): void {
   card.open = matchMedia("(width >= 48rem)").matches && tabStore.read(CLOSED) === null;
   card.addEventListener("toggle", () => (card.open ? tabStore.remove(CLOSED) : tabStore.write(CLOSED, "yes")));
@@ -217,7 +219,7 @@ function staysClosed(card: HTMLDetailsElement): void {
 
 const CLOSED = "rerozora.research.closed";
 
-/** Whoever writes on below isn't taken away from there. */
+/** Scrolls to a part of the panel, unless the member is typing elsewhere on the page. */
 function lead(root: HTMLElement, part: string): void {
   const { activeElement } = document;
   if (activeElement !== document.body && !root.contains(activeElement)) return;
@@ -228,7 +230,7 @@ const WRITTEN_MEANWHILE = "You have written in some of these fields since. Tick 
 
 const sourceNameOf = ({ source_name }: Fields): string => textOf(source_name).trim() || "Original";
 
-/** Nobody else has written about one of the member's own. */
+/** An original character has no source to search: only the member has written about them. */
 function wantedOf(character: Fields): Wanted {
   const source = sourceNameOf(character);
   return { name: textOf(character.title).trim(), source: source === "Original" ? "" : source };

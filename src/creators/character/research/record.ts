@@ -21,10 +21,10 @@ export interface Provenance {
 const PLACE = "payload.autofill";
 const DESCRIPTION_LIMIT = 2000;
 
-/** What a character has of earlier research. */
+/** What earlier research has noted in the character. */
 export const researchOf = (character: Fields): Fields => recordOf(recordOf(character.payload).autofill);
 
-/** What changes in a character that takes over these values. Only `allowed` facts can. */
+/** The changes to a character that takes over these values. Throws an error for a fact that isn't `allowed`. */
 export function changesOfResearch(
   character: Fields,
   allowed: readonly string[],
@@ -43,7 +43,7 @@ export function changesOfResearch(
   });
 }
 
-/** The same for research of the whole sheet, which takes what it can and leaves out the rest. */
+/** The same for research of the whole sheet, which skips facts that it doesn't know. */
 export function changesOfSheetResearch(
   character: Fields,
   found: readonly Found[],
@@ -82,14 +82,14 @@ function accepted(approved: readonly Found[], research: Fields): Changes {
 export const isMinor = ({ path, value }: Found): boolean =>
   path === "identity.age" && minorAge(asText(value, ", ")) !== null;
 
-/** Pages name several things in one sentence, where the sheet has a list. */
+/** Sources often name several things in one sentence, where the sheet has a list. */
 function asKept(path: string, value: unknown): unknown {
   if (path === DESCRIPTION) return String(value).slice(0, DESCRIPTION_LIMIT);
   const { kept = "text" } = SHEET.get(path) ?? {};
   return kept !== "text" && typeof value === "string" ? asKindOf([], value) : value;
 }
 
-/** What changes when the member has chosen where to research. */
+/** The changes to a character whose member has chosen a source. */
 export const changesOfSource = (character: Fields, address: string, sourceName: string): Changes =>
   new Map([
     [

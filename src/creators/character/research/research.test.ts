@@ -8,7 +8,7 @@ import { beginReview, besideLatest, suggestable, withPermission, withTick } from
 const answer = { scope_applied: true, scope_version: "stage-research-v1", processed_fields: ["identity.age"] };
 const fields = (identity: unknown) => ({ ...answer, fields: { identity } });
 
-it("the service's list of what each step may research is the pages' own", () => {
+it("the service's list of facts that each step may research matches the pages", () => {
   const { steps } = JSON.parse(readFileSync("public/creators/character/stage-scopes.json", "utf8"));
   for (const [step, { fields, count }] of Object.entries<{ fields: string[]; count: number }>(steps)) {
     expect(researchedIn(step as Parameters<typeof researchedIn>[0])).toEqual(fields);
@@ -31,7 +31,7 @@ test.each([
   expect(() => checkScope(readResearch(given), ["identity.age", "identity.gender"])).toThrow(text);
 });
 
-it("an answer may have the name, and empty places elsewhere", () => {
+it("an answer may also have the name, and empty fields of other steps", () => {
   const given = { ...fields({ age: "30", full_name: "Mira", birthday: "" }), lore: { species: [] } };
   expect(() => checkScope(readResearch(given), ["identity.age", "identity.gender"])).not.toThrow();
 });
@@ -51,11 +51,11 @@ const review = beginReview(
   { fields: { identity: { pronouns: "they/them" } } },
 );
 
-it("ticks what is empty, told by a source and no secret", () => {
+it("ticks suggestions that fill an empty field, have a source and aren't private", () => {
   expect([...review.ticked]).toEqual(["identity.occupation"]);
 });
 
-it("what was written since the member last looked isn't replaced, with or without their permission", () => {
+it("words that the member has written in the meantime aren't replaced, even with permission", () => {
   const written = { fields: { identity: { occupation: "Sailor", pronouns: "they/them" } } };
   const permitted = withTick(withPermission(review, true), "identity.pronouns", true);
   expect([...permitted.ticked]).toEqual(["identity.occupation", "identity.pronouns"]);

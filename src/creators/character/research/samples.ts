@@ -1,6 +1,6 @@
 import type { CharacterStep } from "../fields";
 
-/** Somebody made up, who shows what suggestions look like before anything is researched. */
+/** A made-up character, to show what suggestions look like before any research. */
 export const STAGE_SAMPLES: Readonly<Record<CharacterStep, Readonly<Record<string, unknown>>>> = {
   identity: { "identity.aliases": ["Lark"], "identity.occupation": "Keeper of a night library" },
   appearance: { "appearance.hair_color": "Copper, greying early", "appearance.eye_color": "Sea green" },

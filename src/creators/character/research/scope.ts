@@ -1,30 +1,30 @@
 import type { Row } from "../../shared/step-cards";
 import { CHARACTER_FIELDS, type CharacterStep, factOf, fieldsOf } from "../fields";
 
-/** What can be researched of a step, in the order in which it is asked for and suggested. */
+/** The facts of a step that can be researched, in the order in which they are requested and suggested. */
 export function researchedIn(step: CharacterStep): readonly string[] {
   const facts = fieldsOf(step).map(factOf);
   const order = OWN_ORDER[step] ?? [];
   return [...order, ...facts.filter((fact) => !order.includes(fact) && !NOT_RESEARCHED.has(fact))];
 }
 
-/** How a character is described stands beside its sheet. */
+/** The description isn't part of the sheet: drafts keep it beside `fields`. */
 export const DESCRIPTION = "public_description";
 
-/** Where a draft has the fact. */
+/** The path of the fact in a draft. */
 export const placeOf = (fact: string): string => (fact === DESCRIPTION ? "description" : `fields.${fact}`);
 
-/** How every fact of the sheet is asked for. */
+/** The form's row for every fact of the sheet. */
 export const SHEET: ReadonlyMap<string, Row> = new Map(
   Object.values(CHARACTER_FIELDS)
     .flatMap((sections) => Object.values(sections).flat())
     .map((row) => [factOf(row), row]),
 );
 
-/** The name is what research goes by. */
+/** Research searches by the name, so it never suggests one. */
 const NOT_RESEARCHED = new Set(["identity.full_name"]);
 
-/** What comes first where the form asks in another order. */
+/** The facts that come first, for steps where research needs another order than the form. */
 const OWN_ORDER: Partial<Record<CharacterStep, readonly string[]>> = {
   identity: [
     DESCRIPTION,

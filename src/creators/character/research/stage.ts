@@ -20,7 +20,7 @@ import { writtenIn } from "./suggestions";
 export interface StageResearch {
   stage: CharacterStep;
   paths: readonly string[];
-  /** Fails, with a sentence for the member, unless the answer keeps to the requested fields. */
+  /** Throws an error with a sentence for the member when the answer has other fields than those requested. */
   verify(answer: unknown, requested: readonly string[]): void;
   sample(): void;
   selectedSource(): string;
@@ -32,7 +32,7 @@ declare global {
   }
 }
 
-/** Research of the fields of one step, for the page that says which. */
+/** Researches the fields of one step. The page publishes which step it is. */
 export function stageResearch(): void {
   const step = partner("RerozoraStageResearchStep");
   const root = document.getElementById("stage-research");
@@ -52,7 +52,7 @@ export function stageResearch(): void {
   });
 }
 
-/** Lets only an answer pass that says what it looked for, and has nothing else. */
+/** Throws an error unless the answer says which facts it looked for, and has no others. */
 export function checkScope({ scope, facts }: Research, requested: readonly string[]): void {
   if (!scope) {
     throw new Error(
@@ -62,7 +62,7 @@ export function checkScope({ scope, facts }: Research, requested: readonly strin
   if (scope.length === 0 || scope.some((fact) => !requested.includes(fact))) {
     throw new Error("Research returned fields outside this stage. Results discarded.");
   }
-  // The name comes along with every answer, and goes nowhere.
+  // Every answer also has the name, which isn't suggested.
   const known = [...requested, "identity.full_name"];
   if (facts.some(({ fact, value }) => isFilled(value) && !known.includes(fact))) {
     throw new Error("Research attempted to fill another stage. Results discarded.");
@@ -96,7 +96,6 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
     suggested: (facts) => scope.flatMap((fact) => facts.find((each) => each.fact === fact) ?? []),
     sample: STAGE_SAMPLES[step],
     apply: page.applyStageResearch,
-    // As the form calls it.
     labelOf: (fact) => SHEET.get(fact)?.label ?? nameOf(fact),
     words: {
       ready: "Choose a source to begin. Unfilled fields are suggested by default.",

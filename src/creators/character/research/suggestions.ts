@@ -11,30 +11,30 @@ import { placeOf } from "./scope";
 export interface Review {
   facts: readonly Fact[];
   references: readonly Reference[];
-  /** Whom it was asked for. */
+  /** The name and source that the research was for. */
   about: Wanted;
   /** A sample, not research. */
   isSample: boolean;
   ticked: ReadonlySet<string>;
-  /** Whether what the member has written may be replaced, one by one. */
+  /** Whether the member allows suggestions to replace their own words. Each replacement still needs its own tick. */
   mayReplace: boolean;
-  /** What stood in the character when the member last saw it beside the suggestions. */
+  /** The character's own values, as last shown beside the suggestions. */
   seen: ReadonlyMap<string, string>;
 }
 
 export const textOfFact = (value: unknown): string => asText(value, ", ");
 
-/** What the character has there, as a text; empty where nothing is written yet. */
+/** The character's value of a fact, as text. Empty when nothing is written yet. */
 export function writtenIn(character: Fields, fact: string): string {
   const value = valueAt(character, placeOf(fact));
   return isFilled(value) ? textOfFact(value) : "";
 }
 
-/** What can be suggested at all. Characters are adults, whatever a page says. */
+/** Leaves out empty values, and ages below 18: characters are adults, whatever a source says. */
 export const suggestable = (facts: readonly Fact[]): Fact[] =>
   facts.filter(({ fact, value }) => isFilled(value) && !isMinor({ path: fact, value }));
 
-/** What is filled in without asking once more: what is empty, no secret, and told by a source. */
+/** Whether a suggestion for an empty field is ticked from the start: it has a source, and isn't private. */
 const isPlain = ({ fact, sources }: Fact, isSample: boolean): boolean =>
   !isPrivate(fact, "unticked") && (isSample || sources.length > 0);
 
@@ -46,7 +46,7 @@ export function beginReview(
   return withPlainTicked(review);
 }
 
-/** Ticks all that needs no second thought. */
+/** Ticks the plain suggestions for all empty fields. */
 export const withPlainTicked = (review: Review): Review => ({
   ...review,
   ticked: new Set([
@@ -57,9 +57,7 @@ export const withPlainTicked = (review: Review): Review => ({
   ]),
 });
 
-/**
- * The review beside the character as it is now. What was written since counts as the member's own, and isn't ticked.
- */
+/** Compares the suggestions with the character as it is now, and unticks fields that the member has changed since. */
 export function besideLatest(review: Review, character: Fields): Review {
   const seen = seenIn(review.facts, character);
   return {
@@ -69,7 +67,7 @@ export function besideLatest(review: Review, character: Fields): Review {
   };
 }
 
-/** Each replacement is ticked by itself, after the permission and again after its return. */
+/** Unticks all replacements, whether the permission was given or taken back: each needs its own tick. */
 export const withPermission = (review: Review, mayReplace: boolean): Review => ({
   ...review,
   mayReplace,

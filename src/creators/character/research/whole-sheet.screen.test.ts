@@ -15,7 +15,7 @@ const FOUND = {
   field_sources: { public_description: PAGE, identity: { occupation: [PAGE] } },
 };
 
-it("researches the whole sheet as soon as a source is chosen, for the name that is still there", async () => {
+it("researches the whole sheet once a source is chosen, and adds nothing after the name was changed", async () => {
   document.body.append(
     elementOf(html`<div id="creator-page"></div>`),
     elementOf(html`<div id="internet-autofill"></div>`),

@@ -9,8 +9,8 @@ import { researchPanel } from "./panel";
 import { DESCRIPTION, SHEET } from "./scope";
 
 /**
- * Research of the whole sheet at once. No page of the site asks for it: it is there for hosts, whose Identity page has
- * an element `internet-autofill` and this in its list.
+ * Research of the whole sheet at once. No page of this site uses it. A host can: its Identity page needs an element
+ * `internet-autofill`, and this component in its list.
  */
 export function wholeSheetResearch(): void {
   const root = document.getElementById("internet-autofill");
@@ -82,7 +82,7 @@ const researchOfSheet = (
   parts: {
     head: () => html`<summary><h2>Internet Autofill</h2></summary>`,
     find: "Find",
-    // Whoever can research needs no sample.
+    // A sample is only needed where no research is possible.
     sample: partner("RerozoraCharacterAutofillTransport") ? "" : "Sample Preview",
     aboutSource,
     note: (isSample, address) =>
@@ -103,7 +103,7 @@ const aboutSource = ({ address, summary }: Source) => html`
 
 const SCOPE: readonly string[] = [DESCRIPTION, ...SHEET.keys()];
 
-/** Where the key says it badly. */
+/** For groups whose key doesn't read well as a heading. */
 const GROUPS = new Map([
   [DESCRIPTION, "Summary"],
   ["personality_profile", "Personality"],

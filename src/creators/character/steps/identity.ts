@@ -45,7 +45,7 @@ export const characterIdentity = characterStep({
       note: "Castle illustration and full branding",
     },
   },
-  /** The field is for another full name than the name above it. */
+  /** The field is only for a full name that differs from the name above it. */
   shown: (character) =>
     valueAt(character, FULL_NAME) === character.title ? withChanges(character, new Map([[FULL_NAME, ""]])) : character,
   form: (research) => html`

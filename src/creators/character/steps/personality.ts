@@ -46,7 +46,7 @@ export const characterPersonality = characterStep({
           title: "Personality Traits",
           lead: "Tap a few traits that describe your character. Add your own, too.",
           rows: traits,
-          // The buttons write into this field, so that traits are a fact like any other.
+          // The trait buttons write into a hidden field, so that the form can treat traits like any other fact.
           body: html`
             <div class="character-traits"></div>
             ${traits.map(({ path }) => html`<input type="hidden" id="personality_profile-traits" name="${path}">`)}

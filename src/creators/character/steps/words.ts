@@ -1,6 +1,6 @@
 import type { DraftWords } from "../../shared/draft-page";
 
-/** What the later steps say of the draft; the first three have some words of their own. */
+/** The later steps' messages about the draft. The first three word some of them differently. */
 export const STEP_WORDS: DraftWords = {
   notKept: "Storage unavailable · Keep this page open",
   noRoom: "Your browser blocked draft storage. Nothing was uploaded.",
@@ -22,6 +22,6 @@ export const STEP_WORDS: DraftWords = {
   },
 };
 
-/** Why the step before this one stays shut while the device has no room. */
+/** Says why the step before this one can't be opened while the device has no room. */
 export const cantGoBackTo = (step: number): string =>
   `Changes cannot safely follow you to Step ${step} until this browser permits local storage.`;

@@ -7,7 +7,7 @@ import { onEntry } from "../../shared/controls";
 import type { StepTools } from "../step-page";
 import "./cast-roles.css";
 
-/** Who leads, who follows, and what each of them is in this story. Returns a function that shows it again. */
+/** The lead, the secondary characters, and everybody's role in this story. Returns a function that shows them again. */
 export function castRoles(
   root: HTMLElement,
   { now, people, page, change }: StepTools,

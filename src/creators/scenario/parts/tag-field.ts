@@ -8,7 +8,7 @@ import { mark } from "../panels";
 import type { StepTools } from "../step-page";
 import { hasTag, LONGEST_TAG, MOST_TAGS, typedTag } from "../tags";
 
-/** The tags by which a scenario is found: one is typed at a time, and each can be taken back. */
+/** The tags by which a scenario is found. They are added one at a time, and each can be removed. */
 export const tagEntry = (): Markup => html`
   <div class="step-field">
     <label for="tag">${fieldIcon("Discovery Tags")}Discovery Tags${mark("optional")}</label>
@@ -22,7 +22,9 @@ export const tagEntry = (): Markup => html`
 
 interface TagField {
   show(): void;
-  /** Whoever goes on meant the tag that still stands in the field. False when it can't be added: it stays there. */
+  /**
+   * Adds the tag that is still in the field when the member goes on. Returns false, and leaves it there, when it can't.
+   */
   takeTyped(): boolean;
 }
 

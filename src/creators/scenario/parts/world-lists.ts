@@ -9,7 +9,7 @@ import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
 import { readWorldEntry, type WorldEntry, type WorldList } from "../world";
 
-/** One of the four lists of the world, in its own words. */
+/** The texts of one of the world's four lists. */
 interface Kind {
   title: string;
   heading: string;
@@ -19,7 +19,7 @@ interface Kind {
   icon: IconKey;
   name: readonly [label: string, placeholder: string];
   details: readonly [label: string, placeholder: string];
-  /** Whom its entries can be linked with. */
+  /** The label for the characters that an entry can be linked with. */
   linked?: string;
 }
 

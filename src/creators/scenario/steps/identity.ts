@@ -80,7 +80,7 @@ const AUTOFILL: Autofill = {
   hint: "Manual fields and drafts work now.",
 };
 
-/** What keeps the member on this step: the words for it, and the field that it is about. */
+/** What is missing before the member can go on: a message's title and text, and the name of the field. */
 function missing({ title, summary, rating, tone, customTone }: Scenario): [string, string, field: string] | null {
   if (!title.trim()) return ["Title required", "Please enter a Scenario Title before continuing.", "title"];
   if (!summary.trim())

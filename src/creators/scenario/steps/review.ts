@@ -186,7 +186,7 @@ const statusOf = (issues: readonly ReviewIssue[]): Markup =>
       </ul>
     `;
 
-/** Longer values are read, not glanced at: they have the whole width. */
+/** Longer values get the whole width. */
 const SHORT = 120;
 
 const cardMarkup = ({ step, title, href, rows }: ReturnType<typeof reviewCards>[number]): Markup => html`

@@ -184,7 +184,7 @@ export const scenarioTimeline = scenarioStep({
     const calendars = root.querySelectorAll<HTMLElement>("[data-calendar]");
     explainsAutofill(root, page, AUTOFILL);
 
-    /** The beginning in words: below its fields, and where the events end. */
+    /** Shows when the story begins, below the date's fields and after the last event. */
     function follow(): void {
       const { timelineSetup } = now();
       const { date, time } = startOf(timelineSetup);
@@ -197,7 +197,7 @@ export const scenarioTimeline = scenarioStep({
       partOf(root, "#start-readout").textContent = `${date || `Choose a ${mode} date`} · ${time || noTime}`;
       const noDate = mode === "real" ? "Starting date not set" : "Fictional starting date not set";
       partOf(root, "#boundary").textContent = `${date || noDate} · ${time || "Time not set"}`;
-      // Whether an event comes before the beginning depends on it.
+      // Each event also shows whether it comes before the story.
       showEvents();
     }
     onAction(root, new AbortController().signal, "data-calendar", (mode) => {
