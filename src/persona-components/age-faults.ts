@@ -1,11 +1,11 @@
 import { minorAge } from "../creators/shared/adult-age";
 
-/** The simple method asks for a number, the advanced one takes any words that aren't a minor's. */
+/** The simple steps ask for a number. The advanced steps also take words, unless they mean a minor. */
 export const NOT_ADULT = "Persona ages must be 18 or older.";
 
 const FAULTS = { number: "Persona must be at least 18.", word: "Specify an adult age (18+)." };
 
-/** What speaks against an age in free words, or an empty text. */
+/** What is wrong with an age in free words. Empty when nothing is. */
 export function ageFault(age: string): string {
   const reason = minorAge(age);
   return reason ? FAULTS[reason] : "";

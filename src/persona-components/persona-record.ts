@@ -6,11 +6,11 @@ import { valueAt } from "../kit/places";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../kit/read";
 
 /*
- * From a persona as the device keeps it to the data that the creator's steps fill in, and back. They call some facts by
- * different names, which only this file has to know. The row of the service is `backend/transport/persona-row.ts`.
+ * Converts a stored persona to the data that the creator's steps fill in, and back. They have different names for some
+ * facts, which only this file needs to know. The service's row is in `backend/transport/persona-row.ts`.
  */
 
-/** The places of one fact, that of the kept persona first. A change made anywhere reaches them all. */
+/** The places where each fact is stored. The first is the persona's own. Every change is written to all of them. */
 const SAME_FACT: readonly (readonly [string, ...string[]])[] = [
   ["description", "shortDescription"],
   ["notes", "additionalNotes"],
@@ -22,13 +22,13 @@ const SAME_FACT: readonly (readonly [string, ...string[]])[] = [
   ["backstory", "profile.life_history.background"],
 ];
 
-/** A form's entry that minds every place of its fact. */
+/** A form's entry that reads and writes all places of its fact. */
 export function inAllPlaces<Kind extends Entry>(entry: Kind): Kind {
   const places = SAME_FACT.find((each) => each.includes(entry.path));
   return places ? { ...entry, also: places.filter((place) => place !== entry.path) } : entry;
 }
 
-/** What a persona has lived on this device is no matter of the creator, and a new persona never inherits it. */
+/** Fields that the creator doesn't edit, and that a new persona doesn't take over from another. */
 const NOT_ENTERED = [
   "id",
   "formerId",
@@ -45,19 +45,19 @@ const NOT_ENTERED = [
 ];
 const PICTURES = ["image", "image_url", "imageUrl", "imageFile", "imageRemoved"];
 const isCopy = (place: string): boolean => !place.includes(".");
-/** The pages write the facts at their first place only, so what stands under these names can be older. */
+/** The pages only write to the first place of a fact, so the copies under these names can be outdated. */
 const COPIES = SAME_FACT.flatMap(([, ...others]) => others.filter(isCopy));
 
-/** A kept persona as the steps know it, without its picture. */
+/** A stored persona as the steps' data, without the picture. */
 export const stepData = (persona: LocalPersona): Fields =>
   inSync(without(persona, [...NOT_ENTERED, ...PICTURES, ...COPIES]));
 
-/** All that can be changed of a persona. */
+/** Everything about a persona that can be edited. */
 export const saidOf = (persona: LocalPersona): Fields => ({ ...stepData(persona), image: persona.image });
 
 /**
- * What a step has entered under its own name stands under the persona's too. The profile has words of its own, which
- * another form may have written: it only gets what it lacks, and lends what nobody has said elsewhere.
+ * Gives a fact the same value in all of its places. The name that a step uses counts first. The profile counts last and
+ * keeps its own value, since another form may have written it.
  */
 export const inSync = (data: Fields): Fields =>
   SAME_FACT.reduce((all, [first, ...others]) => {
@@ -69,7 +69,7 @@ export const inSync = (data: Fields): Fields =>
     return withChanges(all, new Map(open.map((place) => [place, value])));
   }, data);
 
-/** The simple steps once kept no more than this of a text, also when nobody had touched it. */
+/** Older simple steps cut texts off at this length, even if nobody had edited them. */
 const ONCE_KEPT = 500;
 const isCutOff = (text: unknown, whole: unknown): boolean =>
   typeof text === "string" &&
@@ -78,7 +78,7 @@ const isCutOff = (text: unknown, whole: unknown): boolean =>
   text !== whole &&
   whole.startsWith(text);
 
-/** What a draft says otherwise than the persona, in all places of each fact. Pictures lie elsewhere. */
+/** What a draft says differently from the persona, for all places of each fact. Pictures are kept elsewhere. */
 export function changedFrom(persona: LocalPersona, draft: Fields): Changes {
   const before = stepData(persona);
   const after = inSync(without(draft, [...NOT_ENTERED, ...PICTURES]));
@@ -89,7 +89,7 @@ export function changedFrom(persona: LocalPersona, draft: Fields): Changes {
   );
 }
 
-/** The data with the words that the member has changed: of the profile field by field, all else whole. */
+/** Puts the member's changed words into the data. In the profile only the changed fields are replaced. */
 export function withWords(data: Fields, { profile, ...words }: Fields): Fields {
   if (!isRecord(profile)) return { ...data, ...words };
   const older = recordOf(data.profile);
@@ -100,7 +100,7 @@ export function withWords(data: Fields, { profile, ...words }: Fields): Fields {
   return { ...data, ...words, profile: { ...older, ...Object.fromEntries(groups) } };
 }
 
-/** The persona that the steps' data describe. */
+/** The persona that the steps' data describes. */
 export const personaOf = (
   data: Fields,
   given: { id: PersonaId; image: string; mode: string; created: string; updated: string },

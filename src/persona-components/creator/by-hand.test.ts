@@ -6,7 +6,7 @@ import { storeOf } from "../../kit/storage-double";
 import { moveOldEdit, personaAt, personasInProgress } from "./drafts";
 import { type SaveTools, savePersona } from "./save";
 
-/** As the steps wrote her when each kept what it asked for under names of its own. */
+/** As older steps stored her, each under field names of its own. */
 const MIRA = {
   ...{ id: "p1", name: "Mira", description: "A keeper of lamps.", tags: ["Original"], traits: [], role: "companion" },
   ...{ gender: "female", age: "31", age_text: "31", pronouns: "she/her", occupation: "Keeper", style: "Plain" },
@@ -66,7 +66,7 @@ const words = (...entered: [string, unknown][]) => new Map(entered);
 const ROUTE = { mode: "advanced", step: 0 } as const;
 const WHOLE = MIRA.profile.life_history.background;
 
-it("a persona comes whole through an edit of one word, with what only one of the forms knew", async () => {
+it("editing one word keeps everything else of a persona, even what only one of the forms knows", async () => {
   const device = deviceWith(MIRA);
   personaAt(device, "p1").enter(words(["appearance", "Tall, and tired."]), ROUTE);
   const { persona, sent } = await saved(device, "p1");
@@ -76,7 +76,7 @@ it("a persona comes whole through an edit of one word, with what only one of the
   expect(sent).toMatchObject({ preferences: MIRA.preferences, favorite: true, created: MIRA.created });
 });
 
-it("what another app has changed in the account outlasts an edit here, and so does what was never sent", async () => {
+it("an edit keeps what another app has changed in the account, and what was never sent there", async () => {
   const { notes: _, ...profile } = {
     ...{ ...MIRA, tags: ["Original", "sea"], voice: "Low" },
     profile: { lore: { species: "Selkie" } },
@@ -92,7 +92,7 @@ it("what another app has changed in the account outlasts an edit here, and so do
   expect([sent, persona]).toMatchObject([after, after]);
 });
 
-it("somebody new is saved with every word of her draft, and nothing is left to finish", async () => {
+it("a new persona is saved with all of her draft, and no draft is left over", async () => {
   const { id: _, description, traits: __, notes, ...entered } = MIRA;
   const picture = "data:image/png;base64,AAAA";
   const data = {
@@ -110,7 +110,7 @@ it("somebody new is saved with every word of her draft, and nothing is left to f
   expect(personasInProgress(device)).toEqual([]);
 });
 
-it("an edit that lay in the place of somebody new goes on in its own, and leaves that free", () => {
+it("an edit that was stored as the draft of a new persona gets its own place", () => {
   const copy = {
     ...{
       ...MIRA,
@@ -131,7 +131,7 @@ it("an edit that lay in the place of somebody new goes on in its own, and leaves
   somebody.enter(words(["name", "Bruno"]), ROUTE);
   expect(somebody.data()).toEqual({ name: "Bruno" });
 
-  // Who is gone from the device lives on in the copy.
+  // When the persona is gone from the device, the edit becomes the draft of a new one.
   const left = deviceWith({ id: "other", name: "Odo" }, { mode: "simple", step: 2, data: copy, personaId: "p1" });
   moveOldEdit(left);
   expect(personaAt(left, "").data()).toMatchObject({ name: "Mira", style: "Patched." });

@@ -7,7 +7,7 @@ import { partner } from "../../kit/publish";
 import { textOf } from "../../kit/read";
 import { type PersonaInProgress, personasInProgress, takeWaitingDrafts } from "./drafts";
 
-/** Where nobody is written yet: the two ways to begin, and above them whoever waits to be finished. */
+/** The choice between the two ways to begin, below any personas that still have a draft. */
 export function showChoice(area: HTMLElement, begin: (mode: Method) => void): void {
   area.removeAttribute("data-sor-creator");
   partner("RerozoraPersonaSelection")?.mount(area, {

@@ -5,11 +5,11 @@ import type { PersonaInProgress } from "./drafts";
 export interface ChosenPicture {
   choose(file: File): void;
   remove(): void;
-  /** Until the picture that was chosen last lies in the draft. */
+  /** Resolves once the picture that was chosen last is in the draft. */
   settled(): Promise<void>;
 }
 
-/** A persona's picture takes a moment to be read. Where the device is short of room it gets a smaller one. */
+/** Reads a chosen picture and puts it into the draft. When the device has little room, it stores a smaller one. */
 export function chosenPicture(
   work: PersonaInProgress,
   { changed, failed }: { changed(isKept: boolean): void; failed(failure: unknown): void },

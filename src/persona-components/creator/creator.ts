@@ -25,8 +25,8 @@ import "../../creators/shared/creator-frame.css";
 import "./creator.css";
 
 /**
- * The persona creator: keeps the draft, leads through its steps by the page's address, and saves. The steps themselves
- * only draw, and report what was changed.
+ * The persona creator. It keeps the draft, opens the step that the page's address names, and saves. The steps only draw
+ * themselves and report changes.
  */
 export function personaCreator(): void {
   const root = document.getElementById("creator-root");
@@ -47,7 +47,7 @@ export function personaCreator(): void {
   let saving: Promise<void> | null = null;
   let isSafe = true;
   let isLeaving = false;
-  /** Which state of the draft the page shows, and whose. */
+  /** When the draft on the page was last changed, and whose it is. */
   let seen = "";
   let owner = storedMemberId();
 
@@ -61,7 +61,7 @@ export function personaCreator(): void {
     isSafe = isKept;
     if (root && isKept) nothingUnsaved(root);
     const text = isKept ? KEPT : NOT_KEPT;
-    // Not with every key: it is read out to those who hear the page.
+    // Said only once, not at every key press, since screen readers read it aloud.
     if (status?.textContent !== text) say(status, text, isKept ? "" : "failed");
   }
 
@@ -80,7 +80,7 @@ export function personaCreator(): void {
   });
 
   async function save(): Promise<void> {
-    // Until the answer is there no newer data loads the page anew.
+    // Until the save has ended, newer data from other devices doesn't reload the page.
     const isOver = partner("RerozoraInfrastructure")?.work.begin();
     try {
       await picture.settled();
@@ -93,7 +93,7 @@ export function personaCreator(): void {
 
   function showPersona(id: PersonaId): void {
     isLeaving = true;
-    // Nobody types into a page whose draft is over.
+    // The draft is saved, so what is typed now would be lost.
     root?.toggleAttribute("inert", true);
     leaveSteps(pageAddress("persona-detail", { id }));
   }
@@ -106,7 +106,7 @@ export function personaCreator(): void {
       await picture.settled();
       openRoute(next);
     },
-    /** Once saved, the page is about to leave, and nothing can save a second time. */
+    /** After a successful save the page is about to close, so a second press doesn't save again. */
     save() {
       saving ??= save().catch((failure) => {
         saving = null;
@@ -119,7 +119,10 @@ export function personaCreator(): void {
     openDrafts: () => location.assign(pageAddress("drafts")),
   };
 
-  /** Somebody new whose answer was lost: nobody else is written over her before it is known whether she arrived. */
+  /**
+   * Finds out whether a new persona whose save got no answer is in the account. Until then, no other new persona takes
+   * the place of her draft.
+   */
   async function lookForLost(): Promise<void> {
     const backend = partner("RerozoraBackend");
     if (!backend || !work.now().sent) return;
@@ -155,7 +158,7 @@ export function personaCreator(): void {
     else showChoice(root, begin);
   }
 
-  /** The draft remembers where its member was. */
+  /** The draft stores the step, so that it opens there again. */
   function arrive(): void {
     const here = routeOf(location.hash);
     if (here && work.now().mode && !isLeaving) tellKept(work.note({ ...here }));
@@ -180,7 +183,7 @@ export function personaCreator(): void {
   arrive();
 
   leavesWithMember(root);
-  // Another tab may have written on or saved, and whoever leaves takes their draft along.
+  // Another tab may have changed or saved the draft. When a member signs out, their draft leaves the device.
   window.addEventListener("storage", ({ key }) => {
     if (key !== null && !isOfDrafts(key)) return;
     const isOutdated = work.now().updated !== seen || (key === PERSONAS_KEY && work.edited() !== undefined);
@@ -191,7 +194,7 @@ export function personaCreator(): void {
     say(status, "");
     draw(status, signedOut());
   });
-  // A page brought back by the browser would go on with a draft that is long saved.
+  // After a Back, the page would still have a draft that was saved long ago.
   whenBroughtBack(() => location.reload());
   window.addEventListener("beforeunload", (event) => {
     if (!isSafe && !isLeaving) event.preventDefault();

@@ -1,6 +1,6 @@
 import { numberOf, recordOf } from "../../kit/read";
 
-/** How many steps of the creator lie between the history's entry and the one with which the creator was opened. */
+/** How many steps ago the creator was opened, for the current entry of the browser's history. */
 const stepsHere = (): number | null => {
   const { personaSteps } = recordOf(history.state);
   return typeof personaSteps === "number" ? numberOf(personaSteps) : null;
@@ -17,7 +17,7 @@ export function countSteps(): void {
   window.addEventListener("hashchange", () => count(last + 1));
 }
 
-/** Opens another page in place of all steps: its Back leads to where the creator was opened from. */
+/** Opens another page instead of all the steps. Its Back leads to the page from which the creator was opened. */
 export function leaveSteps(address: string): void {
   const steps = stepsHere() ?? 0;
   const open = () => location.replace(address);

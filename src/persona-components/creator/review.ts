@@ -14,11 +14,11 @@ export interface ReviewSection {
 }
 
 export interface ReviewRow extends RecordRow {
-  /** Where it can be changed, when the section's own step doesn't ask for it. */
+  /** The step where it can be changed, when that isn't the section's own. */
   at?: Route;
 }
 
-/** Names that older personas have for groups of the sheet. */
+/** Older personas have these names for groups of the sheet. */
 const OLDER_GROUPS: Record<string, string> = {
   personality: "personality_profile",
   rp_behaviour: "rp_behavior",
@@ -32,7 +32,7 @@ function stepOfGroup(key: string): number {
   return step < 0 ? LORE_STEP : step;
 }
 
-/** Facts of the profile that the first sections tell, under these names. */
+/** Facts of the profile that the first sections already show under these names. */
 const TOLD: Record<string, string> = {
   "identity.age": "age",
   "identity.gender": "gender",

@@ -8,7 +8,7 @@ export interface Route {
   step: number;
 }
 
-/** Null stands for the choice between the two methods. A step past the last one is the last one. */
+/** Null for the choice between the two ways. A number past the last step means the last step. */
 export function routeOf(hash: string): Route | null {
   const [, mode, number] = /^#(simple|advanced)\/(\d+)$/.exec(hash) ?? [];
   if (mode !== "simple" && mode !== "advanced") return null;

@@ -9,33 +9,33 @@ import { titleOf } from "../steps/simple-frame";
 import { type ReviewRow, reviewOf } from "./review";
 import { openRoute, type Route } from "./routes";
 
-/** What the host asks of the step on the page. */
+/** What the creator asks of the step on the page. */
 export interface CurrentStep {
   validate?(): boolean;
-  /** What was typed and not yet added goes along with whoever leaves the step. */
+  /** Before the member leaves the step: adds what was typed but not yet added. */
   takeTyped?(): void;
   destroy(): void;
 }
 
-/** What a step on the page can make the host do. */
+/** What a step on the page can ask of the creator. */
 export interface CreatorHost {
   changed(changes: Changes): void;
   choosePicture(file: File): void;
   removePicture(): void;
   leaveFor(route: Route | null): Promise<void>;
-  /** Settles when the save has failed, or when the page is about to leave. */
+  /** Resolves when the persona is saved and the page is about to close. Rejects when the save has failed. */
   save(): Promise<void>;
   openDrafts(): void;
   fail(failure: unknown): void;
 }
 
-/** One place of the creator, with its neighbours; before the first step lies the choice of the method. */
+/** A step and its neighbours. Before the first one comes the choice between the two ways. */
 export interface Place {
   route: Route;
   given: Fields;
   previous: Route | null;
   next: Route;
-  /** The persona exists: nobody new is created. */
+  /** Whether a saved persona is edited, rather than a new one created. */
   isEdited: boolean;
 }
 
@@ -54,7 +54,7 @@ const ADVANCED = [
   { component: "RerozoraPersonaAdvancedLore", title: "Lore & Continuity" },
 ] as const;
 
-/** The simple steps bring their own heads and buttons. */
+/** Simple steps have their own headings and buttons. */
 export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
   const { route, given, previous, next, isEdited } = place;
   const area = elementOf(html`<div class="step-area"></div>`);
@@ -76,7 +76,7 @@ export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost)
   return step ?? notConnected(area);
 }
 
-/** Progress above, the step or the review, and the buttons that lead on. */
+/** The progress bar, the step or the review, and the buttons below. */
 export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
   const { route, given, previous, next, isEdited } = place;
   const current = ADVANCED[route.step];

@@ -4,7 +4,7 @@ import { folded } from "../../kit/fold";
 export const FILTERS = ["all", "favorites", "recent"] as const;
 export type Filter = (typeof FILTERS)[number];
 
-/** The personas of one tab that hold the searched words, in the order in which they are shown. */
+/** The personas of one tab that match the search, in the order in which they are shown. */
 export function personasShown({ personas, recent }: PersonaStore, filter: Filter, search: string): LocalPersona[] {
   const words = folded(search);
   const found = personas.filter(({ name, description, tags }) =>

@@ -5,7 +5,7 @@ import { partOf } from "../../kit/part-of";
 import type { Change } from "../store/changes";
 import { ownTexts } from "./own-texts";
 
-it("notes that came from elsewhere while others were being written are shown before these are saved, also after a reload", () => {
+it("notes that another device has saved are shown before the member's own replace them", () => {
   let store = { personas: [readPersona({ id: "p", notes: "Tall." })], defaultId: null, recent: [] };
   const said: string[] = [];
   function open() {

@@ -21,14 +21,14 @@ const TEXTS = [
 
 interface Page {
   persona(): LocalPersona | undefined;
-  /** Whether it was kept. */
+  /** Returns whether the device had room for the change. */
   change(wanted: Change): boolean;
   tell(text: string, state?: "done" | "failed"): void;
 }
 
 /**
- * What members write on a persona's page itself. Typed and not yet saved, it stays with the tab. Returns a function
- * that shows the texts again.
+ * The texts that members write on a persona's page itself. What is typed but not saved stays in the tab. Returns a
+ * function that shows the texts again.
  */
 export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): () => void {
   const shows = TEXTS.map(({ field, input, save, done }) => {
@@ -37,7 +37,8 @@ export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): ()
     const place = () => placeOf(persona(), field);
     const placeOfBefore = () => `${place()}.before`;
     /**
-     * What was stored when the member began to type. It stays with their text: the page may load anew for newer words.
+     * The text that was stored when the member began to type. It is kept with what they typed, since the page may be
+     * reloaded for newer data.
      */
     let before: string | null = null;
     function keep(text: string): boolean {

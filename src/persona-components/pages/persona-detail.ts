@@ -22,7 +22,7 @@ import { ownTexts } from "./own-texts";
 import { playedStories } from "./played-stories";
 import "./persona-detail.css";
 
-/** One persona: who they are, what the member notes about them, and what can be done with them. */
+/** The page of one persona: who they are, the member's notes about them, and what can be done with them. */
 export function personaDetail(): void {
   const part = (id: string) => document.getElementById(id);
   const body = part("detail-body");
@@ -37,7 +37,7 @@ export function personaDetail(): void {
 
   const tell = (text: string, state: "done" | "failed" = "done") => say(part("detail-message"), text, state);
 
-  /** Whether it was kept; else it is said, and the change waits for the next one. */
+  /** Returns whether the change was stored. If not, the page says so, and stores it with the next change. */
   function change(wanted: Change, keep = kept.change): boolean {
     const isKept = keep(wanted);
     if (!isKept) tell("Could not save changes on this device.", "failed");
@@ -53,7 +53,7 @@ export function personaDetail(): void {
     } else showNobody();
   }
 
-  /** The copy's page is on its way: a second press makes no second copy. */
+  /** While the copy's page opens, a second press must not make a second copy. */
   let isLeaving = false;
   const actions: Record<string, (shown: LocalPersona) => void> = {
     "detail-edit": ({ id }) => location.assign(editAddress(id)),
@@ -99,7 +99,7 @@ export function personaDetail(): void {
   show();
 }
 
-/** Deleting is this device's alone. */
+/** A deletion only concerns this device. */
 const STAYS_PLAYABLE = " New stories can still begin with them: your account keeps them.";
 
 function openTab(tabs: NodeListOf<HTMLElement>, chosen: HTMLElement): void {
@@ -157,13 +157,13 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
   );
 }
 
-/** Stories begin with whom the account has. */
+/** The service can only start stories with personas that are in the account. */
 function whyNotPlayed(persona: LocalPersona): string {
   if (isExample(persona)) return "Example: edit it to make it yours";
   return typeof persona.id === "number" ? "Only on this device: edit and save it to play as them" : "";
 }
 
-/** A picture of their own fills the head. */
+/** The persona's own picture fills the head. */
 function showLooks(persona: LocalPersona): void {
   const [head, portrait] = ["detail-hero", "detail-portrait"].map((id) => document.getElementById(id));
   const picture = cssPicture(persona.image);

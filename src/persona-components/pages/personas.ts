@@ -22,7 +22,7 @@ import { FILTERS, type Filter, personasShown } from "./filter";
 import "../../library/library-page.css";
 import "./personas.css";
 
-/** My Personas: who the member can be in a story, and the way to someone new. */
+/** My Personas: who the member can play as, and the button for a new one. */
 export function personasPage(): void {
   const list = document.getElementById("persona-list");
   const search = document.getElementById("persona-search");
@@ -100,7 +100,7 @@ export function personasPage(): void {
     if (!persona) return;
     if (closestTo(event, ".favorite")) change(flipFavorite(persona.id));
     else if (closestTo(event, ".more")) showOptions(persona);
-    // A sample's page finds it only once it is stored.
+    // A sample must be stored before its page can find it.
     else if (closestTo(event, "a")) change(storeAsShown);
   });
   search.addEventListener("input", () => {
@@ -123,7 +123,7 @@ export function personasPage(): void {
     location.assign(pageAddress("persona-create"));
   });
 
-  // Another tab, another member, or a page that the browser brings back.
+  // The list may have changed in another tab, with another member, or while the page was left.
   window.addEventListener("storage", show);
   whenBroughtBack(show);
   whenOwnerChanges((before) => {
@@ -138,7 +138,7 @@ export function personasPage(): void {
 
 const EXAMPLES = "Examples: edit one to make it yours";
 
-/** Keeps the samples, too, from the member's first step on. */
+/** Stores the samples, too, as soon as the member does something with the list. */
 const storeAsShown: Change = (store) => (store === SAMPLE_PERSONAS ? { ...store } : store);
 
 function setText(id: string, text: string): void {

@@ -16,7 +16,9 @@ import { whenBroughtBack, whenPageIsSetUp } from "../../kit/wait";
 import { listRps, type SavedRp } from "../../service/stories";
 import { chatAddress } from "../../starting/open-chat";
 
-/** A story that was played with a persona. What the persona has noted of one doesn't lead there. */
+/**
+ * A story that was played with a persona. Stories that the persona itself has noted have no `id`, so they have no link.
+ */
 interface PlayedStory {
   title: string;
   updated: string;
@@ -25,23 +27,23 @@ interface PlayedStory {
 }
 
 /**
- * The stories of a persona, the one played last first: what it has noted itself, else those of the account that name
- * it. Null while these aren't known.
+ * The stories played with a persona, latest first: those that the persona has noted, or else those in the account that
+ * name the persona. Null until the account has answered.
  */
 export function storiesOf(persona: LocalPersona, rps: readonly SavedRp[] | null): readonly PlayedStory[] | null {
   const noted = recentRpsOf(persona);
   if (noted.length > 0) return noted;
-  // Nobody can play as somebody whom the account doesn't have.
+  // A persona with a number isn't in the account, so no story can have been played with them.
   if (typeof persona.id === "number") return [];
   const played = rps?.filter(({ personaId }) => personaId === persona.id);
   played?.sort((one, other) => other.updatedAt.localeCompare(one.updatedAt));
   return played?.map(({ id, title, scenarioId, updatedAt }) => ({ id, title, scenarioId, updated: updatedAt })) ?? null;
 }
 
-/** So many stand on the page; the rest is a press away. */
+/** The page shows this many. A button shows the rest. */
 const IN_SIGHT = 8;
 
-/** What the page says of the stories that were played with its persona. Returns a function that shows it again. */
+/** The page's lists and figures about the persona's stories. Returns a function that shows them again. */
 export function playedStories(body: HTMLElement, persona: () => LocalPersona | undefined): () => void {
   let rps: readonly SavedRp[] | null = null;
   const loads = latest(currentMemberId);
@@ -66,7 +68,7 @@ export function playedStories(body: HTMLElement, persona: () => LocalPersona | u
     const stories = storiesOf(shown, rps);
     redraw(info, quickInfo(shown, stories));
     redraw(list, html`${stories && rows(stories.slice(0, IN_SIGHT))}`);
-    // Nothing is said of stories until they are known.
+    // Until the stories are known, their whole section is hidden.
     list.parentElement?.toggleAttribute("hidden", !stories);
   }
 

@@ -45,7 +45,7 @@ const ENTRIES = [{ path: "appearance", limit: 2000 }, ...DETAILS];
 const FORM: Form = { prefix: "spaa", id: ({ key }) => `spaa-${key}` };
 
 export interface AdvancedAppearanceStep extends StepController {
-  /** The chosen picture while it has no address of its own yet. */
+  /** The chosen picture, until it has an address. */
   getImageFile(): File | null;
   setImageUrl(address: unknown): void;
 }
@@ -74,7 +74,7 @@ const mount = step<AdvancedAppearanceOptions, Pick<AdvancedAppearanceStep, "getI
   whole: withEach(ENTRIES),
   event: { name: "rerozora:persona-advanced-appearance-change", detail: { section: "appearance" } },
   draw(root, { record, change }, { onImageSelected, onImageRemoved }, life) {
-    /** The address outlasts a file that is chosen over it until that file has one, too. */
+    /** The address of the last uploaded picture. It stays until a newly chosen file has an address, too. */
     let address = record.image_url;
     draw(root, screen());
     const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });

@@ -76,7 +76,7 @@ const FIELD_PATHS = Object.freeze([
 
 export interface AdvancedPersonalityStep extends StepController {
   getSelectedTraits(): string[];
-  /** Adds the trait that still stands in its field. */
+  /** Adds the trait that is still in the field. */
   takeTyped(): void;
 }
 

@@ -4,7 +4,7 @@ import { draw } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import "./advanced-progress.css";
 
-/** The six steps of the advanced creator, as the bar above them names them. */
+/** The six steps of the advanced creator, with their names in the bar. */
 const STEPS = Object.freeze(
   [
     ["Basic", "Basic Info"],

@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../kit/html";
 
-/** An entry of a select list. A plain text is its own value. */
+/** An option of a select. A plain text is both value and label. */
 export type Choice = string | { value: string; label: string };
 
 const labelled = (labels: Record<string, string>): Choice[] =>
@@ -22,7 +22,7 @@ export const GENDERS = labelled({
   prefer_not_to_say: "Prefer not to say",
 });
 
-/** What a stored choice is called. Words that aren't on the list speak for themselves. */
+/** The label of a stored choice, or its own text when it isn't an option. */
 export const labelOf = (choices: readonly Choice[], value: string): string =>
   choices.map(entryOf).find((entry) => entry.value === value)?.label ?? value;
 

@@ -3,26 +3,26 @@ import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { wordOf } from "../../kit/read";
 
-/** The picture of a step: where it comes from, and how it is shown, chosen and taken away. */
+/** A step's picture, and the ways to choose, show and remove it. */
 export interface PictureChoice {
-  /** The address under which it is shown; empty for none. */
+  /** The address of the picture on the page. Empty when there is none. */
   address(): string;
-  /** A file that was chosen here and has no address of its own yet. */
+  /** A file that was chosen here and has no address yet. */
   file(): File | null;
-  /** Whether the member has taken it away here. */
+  /** Whether the member has removed the picture here. */
   isRemoved(): boolean;
   open(): void;
   remove(): void;
-  /** Takes an address, or a file, that the host gives. */
+  /** Shows an address or a file that comes from the host. */
   take(given: { address?: unknown; file?: unknown }): void;
 }
 
 interface PictureParts {
-  /** The file chooser and the line for what is wrong with a file. */
+  /** Selectors of the file field and of the line for what is wrong with a file. */
   chooser: string;
   fault: string;
   kinds: readonly string[];
-  /** What is wrong with a file, or an empty text. */
+  /** What is wrong with a file. Empty when nothing is. */
   faultOf(file: File): string;
   show(choice: PictureChoice): void;
   chosen(file: File): void;
@@ -31,7 +31,7 @@ interface PictureParts {
 export function pictureChoice(root: HTMLElement, life: AbortSignal, parts: PictureParts): PictureChoice {
   const choices = latest();
   const chooser = partOf<HTMLInputElement>(root, parts.chooser);
-  /** A chosen file is shown under a passing address. */
+  /** A chosen file is shown under a temporary address. */
   let address = "";
   let file: File | null = null;
   let isRemoved = false;
@@ -83,7 +83,7 @@ export function pictureChoice(root: HTMLElement, life: AbortSignal, parts: Pictu
     () => {
       const chosen = chooser.files?.[0];
       if (chosen) void choose(chosen);
-      // The same file can then be chosen again.
+      // Otherwise the browser ignores a member who chooses the same file again.
       chooser.value = "";
     },
     { signal: life },

@@ -13,27 +13,27 @@ import {
 } from "../../creators/shared/step-cards";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 
-/** One card of a step: a group of the persona's profile with all its fields. */
+/** A card of a step, with all fields of one group of the persona's profile. */
 export interface ProfileGroup {
   key: string;
   label: string;
   lead: string;
   icon: IconKey;
   sections: readonly Section[];
-  /** What the member should know before filling it in; the middle part is stressed. */
+  /** What the member should know before filling it in. The middle part is bold. */
   note?: readonly [before: string, strong: string, after?: string];
 }
 
-/** All that the last three advanced steps differ in. */
+/** What differs between the last three advanced steps. */
 export interface ProfileStep {
   prefix: string;
   groups: readonly ProfileGroup[];
-  /** Stands above each card's title, after its place among them. */
+  /** The words above each card's title, after its place among the cards. */
   eyebrow: string;
   closing: string;
   event: string;
   section: string;
-  /** Whether what the member has typed outlasts newer data from the host. */
+  /** Whether the member's own words stay when the host sets newer data. */
   ownWordsWin?: true;
 }
 

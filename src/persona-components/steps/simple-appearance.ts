@@ -17,7 +17,7 @@ import { type PictureChoice, pictureChoice } from "./picture-choice";
 import { longText, type SimpleStepOptions, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
 
 const TEXT_LIMIT = 300;
-/** More than the service takes: what it doesn't take is redrawn. */
+/** The service doesn't take all of these. The others are converted. */
 const KINDS = [...PICTURE_KINDS, "image/gif", "image/avif"];
 
 const ENTRIES = [
@@ -92,7 +92,7 @@ const mount = step<SimpleAppearanceOptions>({
   },
 });
 
-/** What came in as the address of a kept persona can be replaced here, but not removed. */
+/** A picture that was already uploaded can be replaced here, but not removed. */
 function showPicture(root: HTMLElement, choice: PictureChoice): void {
   const address = choice.address();
   partOf(root, ".spa-preview").hidden = !address;
@@ -109,7 +109,7 @@ function faultOf({ type, size }: File): string {
   return size > 8 * 1024 * 1024 ? "The image must be 8 MB or smaller." : "";
 }
 
-/** An age in words, from the advanced method, stays valid as long as nobody changes it. */
+/** An age in words, from the advanced steps, stays valid until the member changes it. */
 function ageInDigits(age: string, stored: string): string {
   const isInWords = age === stored && /[^-+\d.,e\s]/i.test(age) && ageFault(age) === "";
   return age === "" || isAdultNumber(age) || isInWords ? "" : NOT_ADULT;

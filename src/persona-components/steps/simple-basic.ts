@@ -77,7 +77,7 @@ const mount = step<SimpleBasicOptions>({
     function addTyped(): void {
       const typed = tag.value.split(",").map(tidy);
       const isTag = (each: string) => each.length <= TAG_LENGTH;
-      // What is too long for a tag stays in the field, which says so.
+      // Texts that are too long for a tag stay in the field, with a message.
       tag.value = typed.filter((each) => !isTag(each)).join(", ");
       changeTags(typed.filter(isTag).reduce(addTag, tags));
       fits(tag);
@@ -87,7 +87,7 @@ const mount = step<SimpleBasicOptions>({
     tag.addEventListener(
       "input",
       () => {
-        // Keyboards of phones don't name the comma's key, and pasted tags have none.
+        // Phone keyboards don't report a key for the comma, and there is none for pasted tags.
         if (tag.value.includes(",")) addTyped();
       },
       { signal: life },
@@ -105,7 +105,7 @@ const mount = step<SimpleBasicOptions>({
     partOf(root, "form").addEventListener("submit", (event) => event.preventDefault(), { signal: life });
 
     onAction(root, life, "data-action", (action, control) => {
-      // Whoever leaves the step meant the tag that stands in the field.
+      // Adds the tag that is still in the field when the member leaves the step.
       if (action !== "remove-tag") addTyped();
       if (action === "back") options.onBack?.(getData());
       if (action === "drafts") options.onMyDrafts?.(getData());

@@ -5,7 +5,7 @@ import { backArrow } from "../../kit/control-art";
 import { html, type Markup } from "../../kit/html";
 
 export interface SimpleStepOptions extends StepOptions {
-  /** The persona exists: nobody new is created. */
+  /** Whether a saved persona is edited, rather than a new one created. */
   isEdited?: boolean;
 }
 
@@ -13,7 +13,7 @@ export const titleOf = (isEdited = false): string => (isEdited ? "Edit Persona" 
 
 const STAGES = ["Basic Info", "Appearance", "Personality"].map((title) => ({ label: title, title }));
 
-/** Where the member is among the three simple steps. */
+/** Shows which of the three simple steps this is. */
 export function simpleProgress(prefix: string, step: 1 | 2 | 3): Markup {
   const label = step === 1 ? "Step 1 of 3" : `Step ${step} of 3: ${STAGES[step - 1]?.title}`;
   return html`<div class="${prefix}-progress">${stepProgress(prefix, label, STAGES, step)}</div>`;
@@ -39,7 +39,7 @@ export const simpleFooter = (prefix: string, forward: Markup): Markup => html`
 
 export interface LongTextField {
   prefix: string;
-  /** The class by which the page's dressing knows the field. */
+  /** The class by which style sheets and passes find the field. */
   place: string;
   name: string;
   label: string;

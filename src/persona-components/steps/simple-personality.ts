@@ -21,7 +21,7 @@ const ENTRIES = [
 interface SimplePersonalityOptions extends SimpleStepOptions {
   traitOptions?: readonly unknown[];
   onBack?: (data: Fields) => void;
-  /** May take its time; the step rests until it is over. */
+  /** May return a promise. The step can't be changed until it has settled. */
   onCreate?: (data: Fields) => unknown;
 }
 
@@ -72,7 +72,7 @@ const mount = step<SimplePersonalityOptions>({
         say(messageOf(failure, "Could not create persona. Try again."));
       } finally {
         if (isBusy) rest(false);
-        // A disabled button loses the focus; a member at the keyboard goes on from where they were.
+        // A disabled button loses the focus. Members at the keyboard need it back.
         if (isFocused && document.activeElement === document.body) button.focus();
       }
     }

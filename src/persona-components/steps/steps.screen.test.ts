@@ -56,7 +56,7 @@ it.each([
 });
 
 describe("the simple steps", () => {
-  it("one press is one choice, however often the choice was drawn", () => {
+  it("a press counts once, even when the choice was drawn twice", () => {
     const root = place();
     const chosen: string[] = [];
     const options = { onSelect: (mode: string) => chosen.push(mode) };
@@ -85,7 +85,7 @@ describe("the simple steps", () => {
     ]);
   });
 
-  it("Basic Info shows eight tags, and keeps those beyond them", () => {
+  it("Basic Info shows eight tags and keeps all others", () => {
     const root = place();
     const initialData = { name: "Mira", tags: [..."abcdefghij"] };
     const basic = step("RerozoraPersonaSimpleBasic").mount(root, { initialData });
@@ -94,7 +94,7 @@ describe("the simple steps", () => {
     expect(basic.getData().tags).toEqual([..."acdefghij"]);
   });
 
-  it("Appearance takes ages of adults only, but leaves one in words alone", async () => {
+  it("Appearance only takes ages of adults, and keeps an age in words that wasn't changed", async () => {
     const root = place();
     let passed = 0;
     const age = () => partOf<HTMLInputElement>(root, "#spa-age");
@@ -124,7 +124,7 @@ describe("the simple steps", () => {
     expect(document.activeElement).toBe(age());
   });
 
-  it("Personality rests while it is saved and says why it failed", async () => {
+  it("Personality can't be changed during a save, and says why the save failed", async () => {
     const root = place();
     let refuse = (_: Error) => {};
     const answer = new Promise((_, fail) => {
@@ -151,7 +151,7 @@ describe("the simple steps", () => {
 });
 
 describe("the advanced steps", () => {
-  it("Life writes only what was edited, and Backstory in both its places", async () => {
+  it("Life writes only what was edited, and the backstory to both of its places", async () => {
     const root = place();
     const family = ["Mother", "Brother"];
     const life = step("RerozoraPersonaAdvancedLife").mount(root, {
@@ -165,7 +165,7 @@ describe("the advanced steps", () => {
     expect(partOf<HTMLTextAreaElement>(root, "#spal-life_history-background").value).toBe("From elsewhere.");
   });
 
-  it("Lore lets the member's own words win over newer data", async () => {
+  it("Lore keeps the member's own words when newer data arrives", async () => {
     const root = place();
     const lore = step("RerozoraPersonaAdvancedLore").mount(root);
     await userEvent.fill(partOf(root, "#splc-continuity-secrets"), "Mine.");
@@ -174,7 +174,7 @@ describe("the advanced steps", () => {
     expect(() => lore.setData([] as never)).toThrow("Expected a Persona draft object");
   });
 
-  it("Personality keeps stored lists until they are edited, and traits until they are chosen anew", async () => {
+  it("Personality keeps stored lists and traits until the member changes them", async () => {
     const root = place();
     const profile = { preferences: { likes: ["rain", "tea"] } };
     const personality = step("RerozoraPersonaAdvancedPersonality").mount(root, {
@@ -191,7 +191,7 @@ describe("the advanced steps", () => {
     expect(personality.getSelectedTraits()).toEqual(["kind", "brave heart", "Patient"]);
   });
 
-  it("Identity refuses minors and keeps the focus on what is missing", async () => {
+  it("Identity refuses minors, and moves the focus to what is missing", async () => {
     const root = place();
     const identity = step("RerozoraPersonaAdvancedIdentity").mount(root, { initialData: { age: "31" } });
     expect(identity.getData()).toMatchObject({ name: "", age_text: "31", profile: { identity: { birthday: "" } } });
@@ -204,7 +204,7 @@ describe("the advanced steps", () => {
     expect(identity.getFields()).toMatchObject({ name: "Mira", age: "12" });
   });
 
-  it("Appearance holds one picture, which can be taken back", async () => {
+  it("Appearance has one picture, which can be removed", async () => {
     const root = place();
     const told: boolean[] = [];
     const looks = step("RerozoraPersonaAdvancedAppearance").mount(root, {
@@ -224,7 +224,7 @@ describe("the advanced steps", () => {
     expect([looks.getImageFile(), looks.getData().image_url, told]).toEqual([null, "", [true, false]]);
   });
 
-  it("the bar refuses steps that don't exist", () => {
+  it("the progress bar refuses steps that don't exist", () => {
     const bar = step("RerozoraPersonaAdvancedProgress").mount(place(), { step: 3 });
     expect(() => bar.setStep(7)).toThrow(new RangeError("step must be 1–6"));
     expect([bar.getStep(), bar.setStep("6")]).toEqual([3, 6]);

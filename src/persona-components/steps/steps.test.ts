@@ -30,7 +30,7 @@ it.each([
   ["", null],
 ])("the address %j leads to %j", (hash, route) => expect(routeOf(hash)).toEqual(route));
 
-it("the review shows what there is, in words", () => {
+it("the review shows everything that is filled in, as text", () => {
   expect(reviewOf({ name: "Mira" })).toEqual([
     { title: "Basic Info", step: 0, rows: [{ label: "Name", text: "Mira" }] },
     { title: "Appearance", step: 1, rows: [] },

@@ -4,10 +4,10 @@ import { listOf, wordOf } from "../../kit/read";
 export const TAG_LIMIT = 8;
 export const TAG_LENGTH = 24;
 
-/** All of them: other devices and apps may have added more than this step shows. */
+/** All tags. Other devices and apps may have added more than this step shows. */
 export const tagsFrom = (value: unknown): string[] => oncePerTrait(listOf(value).map((each) => wordOf(each)));
 
-/** The same list when there is nothing to add or no room for it. */
+/** Returns the same list when the tag is empty or already there, or when the list is full. */
 export function addTag(tags: string[], typed: string): string[] {
   const tag = tidy(typed);
   const isHeld = tags.some((each) => each.toLowerCase() === tag.toLowerCase());

@@ -4,8 +4,8 @@ import type { LocalPersona, PersonaId, PersonaStore } from "../../device/persona
 import type { Fields } from "../../kit/read";
 
 /**
- * What the pages do to the stored personas. Each change finds its persona in the value it is given, and answers that
- * very value when the persona isn't there: it may be another member's by now.
+ * Changes that the pages make to the stored personas. When the persona isn't in the given value, which may be another
+ * member's by now, the change returns that same value.
  */
 export type Change = (store: PersonaStore) => PersonaStore;
 
@@ -28,7 +28,7 @@ export const noteUse =
   (store) =>
     holds(store, id) ? { ...store, recent: inFront(store.recent, id) } : store;
 
-/** The same words for a second life: not starred, not played yet. */
+/** A copy with the same words. It isn't a favorite, and has no stories yet. */
 export const duplicate =
   (id: PersonaId, now: Date): Change =>
   (store) => {
@@ -50,22 +50,23 @@ export const remove =
     };
   };
 
-/** What the personas' own pages keep about a persona; the creator never changes it. */
+/** What only the personas' pages change. The creator leaves it as it is. */
 const KEPT = ["favorite", "created", "preferences", "lastUsed", "recentRps"] as const;
 
 export const keptOf = (persona: LocalPersona | undefined): Fields =>
   Object.fromEntries(KEPT.flatMap((name) => (persona && name in persona ? [[name, persona[name]]] : [])));
 
 /**
- * A persona that the server has confirmed takes the place of its older self, which may have had an id that only this
- * device knew (`before`); else it joins the end. `saved` lays what was written over what stands there now.
+ * Puts a saved persona in place of the older version, or at the end. `before` is the id that only this device knew.
+ * `saved` merges what was saved with the older version.
  */
 export const keepSaved =
   (id: PersonaId, before: PersonaId | undefined, saved: (older?: LocalPersona) => LocalPersona): Change =>
   (store) => {
     const older =
       store.personas.find((persona) => String(persona.id) === String(id)) ??
-      // Another device may have saved them, too: who has an id of the account by now is somebody else.
+      // Only a number can be an older id of this persona. An id from the account belongs to another one, which another
+      // device may have saved.
       store.personas.find((persona) => persona.id === before && typeof before === "number");
     const renamed = (each: PersonaId) => (each === older?.id ? id : each);
     const former = older && older.id !== id && { formerId: older.id };

@@ -5,18 +5,18 @@ import { changeJson, readJson, type Store } from "../../kit/storage";
 import type { Change } from "./changes";
 
 /**
- * The personas on this device, read afresh for every look and every change: another tab, or another member, may have
- * been here. A change that the storage refuses stays in sight and is tried again with the next one.
+ * The personas on this device. They are read again for every use, since another tab or another member may have changed
+ * them. A change that the device has no room for stays visible, and is tried again with the next one.
  */
 export interface KeptPersonas {
   now(): PersonaStore | null;
   /** False when the device had no room for it. */
   change(change: Change): boolean;
-  /** The same for what nobody sees before it is stored: refused, it is forgotten. */
+  /** The same for a change that must not stay visible: when the device has no room, it is dropped. */
   add(change: Change): boolean;
 }
 
-/** `samples` stand in until something has been stored, and are stored with the first change. */
+/** `samples` are shown until something is stored, and are stored with the first change. */
 export function keptPersonas(samples: PersonaStore | null, device: Store = accountStore): KeptPersonas {
   let refused: Change[] = [];
   let member = device.read(OWNER_KEY);

@@ -22,6 +22,6 @@ export const SAMPLE_PERSONAS: PersonaStore = {
   recent: [],
 };
 
-/** Nobody has written a word of them yet. A star or a choice makes nobody a member's own. */
+/** A sample stays an example until its text is edited. Starring or choosing one doesn't count. */
 export const isExample = ({ id, name, description }: LocalPersona): boolean =>
   SAMPLE_PERSONAS.personas.some((each) => each.id === id && each.name === name && each.description === description);

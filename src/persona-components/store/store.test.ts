@@ -14,7 +14,7 @@ const stored = (...ids: (string | number)[]) =>
 
 const read = (device: ReturnType<typeof storeOf>) => readPersonaStore(JSON.parse(device.read(PERSONAS_KEY) ?? "null"));
 
-it("a page left open changes only what it means to", () => {
+it("a page that was left open changes only what the member changes there", () => {
   const device = storeOf({ [PERSONAS_KEY]: stored("a") });
   const page = keptPersonas(SAMPLE_PERSONAS, device);
   page.now();
@@ -28,7 +28,7 @@ it("a page left open changes only what it means to", () => {
   expect(read(device)?.personas.map(({ id }) => id)).toEqual(["z"]);
 });
 
-it("a refused change stays in sight and is kept with the next one, for its own member only", () => {
+it("a change that found no room stays visible and is stored with the next one, but never for another member", () => {
   let isFull = true;
   const inner = storeOf({ [PERSONAS_KEY]: stored("a"), [OWNER_KEY]: "one" });
   const device = { ...inner, write: (key: string, text: string) => !isFull && inner.write(key, text) };
@@ -65,7 +65,7 @@ it.each([
   expect(looksOf(readPersona({ ...ids, portrait: 3 })).portrait).toBe(portrait),
 );
 
-it("removing the default persona passes its place on, and copies begin a life of their own", () => {
+it("the next persona becomes the default when that one is removed, and a copy is independent of its original", () => {
   const two = readPersonaStore(JSON.parse(stored("a", 7)));
   if (!two) throw new Error("The store is readable.");
   const one = remove("a")(two);
@@ -79,7 +79,7 @@ it("removing the default persona passes its place on, and copies begin a life of
   expect(noteUse(7)(two).recent).toEqual([7, "a"]);
 });
 
-it("a search looks at names, words and tags, and recent personas come in their order", () => {
+it("a search looks at names, descriptions and tags, and recent personas come in their order", () => {
   const found = (filter: "all" | "recent" | "favorites", search = "") =>
     personasShown({ ...SAMPLE_PERSONAS, recent: [3, 1, 3] }, filter, search).map(({ id }) => id);
   expect([found("all", "NOBLE"), found("recent"), found("favorites"), found("recent", "xyz")]).toEqual([
