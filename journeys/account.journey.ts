@@ -36,7 +36,7 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   await expect(messages).toContainText(["It was here yesterday.", "REROZORA Support"]);
   await expect(messages.getByRole("link")).toHaveAttribute("href", "https://example.com/chapter");
 
-  // The reply is stored, but its answer gets lost: it stands there once, and nobody is asked to write it again.
+  // The reply is stored, but its answer gets lost. The reply must appear once, and its field must be empty.
   await expect(page.getByLabel("Reply")).toHaveValue("Thank you!");
   await loseNextAnswer(page, "**/zeduzururizi-support");
   await page.getByRole("button", { name: "Send reply" }).click();
@@ -55,7 +55,7 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   await expect(page.getByRole("heading", { name: "My Tickets" })).toBeVisible();
 });
 
-test("a ticket that nobody confirmed keeps its text while the member looks at their tickets", async ({
+test("an unconfirmed ticket keeps its text while the member looks at their other tickets", async ({
   page,
   member,
   backend,
@@ -83,7 +83,7 @@ test("a ticket that nobody confirmed keeps its text while the member looks at th
   await send.click();
   await expect(statusOf(page)).toHaveText(unconfirmed);
 
-  // What is too long stays so, also once the page has been loaded anew.
+  // A text that is too long is still there, and still too long, after a reload.
   await page.getByLabel("How can we help?").fill("a".repeat(12_300));
   await page.reload();
   await send.click();
@@ -132,7 +132,7 @@ test("notifications are read one by one, and only what the service confirms coun
   const unread = page.getByRole("button", { name: "Mark as read" });
   await expect(unread).toHaveCount(1);
 
-  // The other one is read on the phone; this page shows it once its member is back.
+  // The member reads the other one on the phone. This page shows that when they come back to it.
   await backend.sql("update notifications set read_at = now() where user_id = $1", [member.id]);
   await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
   await expect(unread).toHaveCount(0);
@@ -185,7 +185,12 @@ test("a safety status that can't be verified is not guessed", async ({ page, mem
   await expect(page.getByRole("heading", { name: "Strike 1 · active" })).toBeVisible();
 });
 
-test("a story is reported from its preview, offline first", async ({ page, member, backend, context }) => {
+test("a report that was sent without a connection can be sent again from the story's preview", async ({
+  page,
+  member,
+  backend,
+  context,
+}) => {
   await openPage(page, "/library.html");
   await page.getByRole("button", { name: "Preview" }).first().click();
   await page.getByRole("button", { name: "Report scenario" }).click();
@@ -218,7 +223,7 @@ test("a member with a long handle edits only their bio; what another device chan
   await backend.edge(member, "zeduzururizi-account-sync", "update_profile", { website: "moss.example" });
   await dialog.getByLabel("Bio").fill("I write about tides.");
 
-  // A slip beside the dialog costs nothing.
+  // Closing the dialog by mistake loses nothing.
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Keep editing" }).click();
   const update = "functions/zeduzururizi-account-sync/update_profile";
@@ -233,7 +238,7 @@ test("a member with a long handle edits only their bio; what another device chan
   await expect(page.getByRole("dialog", { name: "Profile website" })).toContainText("moss.example");
 });
 
-test("every page calls a member by their name, and no open one shows it to who comes after", async ({
+test("every page shows the member's name, and no open page shows it to the next member", async ({
   page,
   context,
   backend,

@@ -4,7 +4,10 @@ import type { Page } from "@playwright/test";
 import type { AxeResults, RunOptions } from "axe-core";
 import { expect } from "./lived";
 
-/** In the dark room on a phone, then in the light one on a desk with the largest text. The page ends as it was. */
+/**
+ * Checks the page in the dark theme on a phone, and in the light theme on a desktop with the largest text. Leaves it as
+ * it was.
+ */
 export async function expectOpenToEveryone(page: Page): Promise<void> {
   const address = page.url();
   const phone = page.viewportSize();
@@ -28,23 +31,23 @@ const AXE = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.mi
 const OPTIONS: RunOptions = {
   resultTypes: ["violations"],
   rules: {
-    // Buttons that are pictures with a few words have names which say more than these words.
+    // Buttons with a picture and a few words have an accessible name that says more than these words.
     "label-content-name-mismatch": { enabled: false },
-    // Takes for small what lies half under the tabs at this moment.
+    // Reports controls that are half covered by the tabs as too small.
     "target-size": { enabled: false },
   },
 };
 
-/** Contrast can't be told on pictures and gradients, so what has the same lightness below them is laid bare. */
+/** Contrast can't be measured on pictures and gradients. Below them is a plain colour of the same lightness. */
 const PLAIN_GROUND = `
   :root { --sheen: none !important; }
   body, .card { background-image: none !important; }
   main.app::before, main.app::after { display: none !important; }`;
 
-/** What keeps somebody out: serious faults and worse, each with the elements that have it. */
+/** Serious and critical accessibility faults, each with the elements that have it. */
 async function barriersOf(page: Page): Promise<string[]> {
   const style = await page.addStyleTag({ content: PLAIN_GROUND });
-  // As a text that the browser's own tools run, since the pages refuse scripts made from strings.
+  // Passed as text to the browser's own tools, since the pages refuse scripts made from strings.
   if (!(await page.evaluate(() => "axe" in window))) await page.evaluate(`${AXE}; null`);
   const { violations } = await page.evaluate<AxeResults>(`axe.run(document, ${JSON.stringify(OPTIONS)})`);
   await style.evaluate((element) => (element as Element).remove());

@@ -7,7 +7,7 @@ const save = (page: Page) => page.getByRole("button", { name: "Save private char
 const isSaved = (page: Page) => expect(page.getByText("Saved privately to your account.")).toBeVisible();
 const typeIn = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
 
-/** Presses and waits for the page to which it leads. */
+/** Presses a button and waits for the page that it opens. */
 async function go(page: Page, control: string, address: string): Promise<void> {
   await page.getByRole("button", { name: control }).click();
   await page.waitForURL(`**${CREATOR}/${address}.html`);
@@ -21,7 +21,7 @@ interface Story {
 const charactersOf = (backend: ReturnType<typeof localBackendAt>, member: TestMember) =>
   backend.edge<Record<string, unknown>[]>(member, "zeduzururizi-write", "list_my_content");
 
-test("a character is saved in a minute, once, whatever happens to the answer", async ({ page, member, backend }) => {
+test("a character is saved only once, even if the answer gets lost", async ({ page, member, backend }) => {
   await openPage(page, `${CREATOR}/simple.html`);
   await save(page);
   await expect(page.getByText("A name or title is required.")).toBeVisible();
@@ -56,7 +56,7 @@ test("a visitor who signs in to save comes back to what they wrote", async ({ pa
   await isSaved(page);
 });
 
-test("a whole life in six steps, seen before it is saved, outlasts a simple edit", async ({
+test("a character written in six steps can be reviewed, and keeps everything after a simple edit", async ({
   page,
   member,
   backend,
@@ -79,7 +79,7 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
   await go(page, "Continue", "appearance");
   await typeIn(page, "Height", "tall");
 
-  // Back in the browser and forward again: each page shows what was written last.
+  // After Back and Forward, each page shows what was written last.
   await page.goBack();
   await page.locator("#character-name").fill("Aurel Hale");
   await page.goForward();
@@ -132,7 +132,10 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
   });
 });
 
-test("two tabs write one character, a full device keeps the page, and drafts come back", async ({ page, context }) => {
+test("two tabs can edit one character, a full device keeps the page open, and drafts can be resumed", async ({
+  page,
+  context,
+}) => {
   test.slow();
   await openPage(page, `${CREATOR}/life.html`);
   const other = await context.newPage();
@@ -187,7 +190,12 @@ test("two tabs write one character, a full device keeps the page, and drafts com
   await expect(page.getByLabel("Friends")).toHaveValue("");
 });
 
-test("a saved character that another tab edits is still the same one", async ({ page, member, backend, context }) => {
+test("a saved character stays one character when another tab edits them", async ({
+  page,
+  member,
+  backend,
+  context,
+}) => {
   await openPage(page, `${CREATOR}/simple.html`);
   await typeIn(page, "Name", "Mira");
   await save(page);
@@ -204,7 +212,7 @@ test("a saved character that another tab edits is still the same one", async ({ 
   expect(await charactersOf(backend, member)).toMatchObject([{ title: "Mira Vane" }]);
 });
 
-test("a story's character is saved into the story, and the member's own draft is back", async ({
+test("a story's character is saved into the story, and the member's own draft comes back", async ({
   page,
   member,
   backend,
@@ -237,7 +245,7 @@ test("a story's character is saved into the story, and the member's own draft is
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("My own");
 });
 
-test("a step is researched from a chosen source, and what the member writes meanwhile stays theirs", async ({
+test("research fills in a step from a chosen source, and leaves what the member writes in the meantime", async ({
   page,
   member,
   backend,
@@ -272,7 +280,7 @@ test("a step is researched from a chosen source, and what the member writes mean
   await expect(page.locator("#identity-occupation")).toHaveValue("Lamp keeper");
   await expect(page.locator("#identity-age")).toHaveValue("52");
 
-  // The source comes along. An answer for a character that isn't written here any more changes nothing.
+  // The next step has the same source. An answer that arrives after another character was opened changes nothing.
   await press("Save Draft");
   await press("Done");
   await page.evaluate(() => {
@@ -294,19 +302,14 @@ test("a step is researched from a chosen source, and what the member writes mean
   await expect(page.getByText("Choose a source to begin.")).toBeVisible();
   await expect(page.getByText("No source selected")).toBeVisible();
 
-  // It lies where Resume was, and a second tap there would be none.
+  // Pressed by keyboard: the button is where Resume was, and a second tap there would be ignored.
   await page.getByRole("button", { name: "Preview how this stage's suggestions look" }).press("Enter");
   await expect(suggestion("Secrets")).not.toBeChecked();
   await press("Apply Selected");
   await expect(page.getByLabel("Species", { exact: true })).toHaveValue("Human, as far as anyone knows");
 });
 
-test("two devices write one character, and each finds the words of both", async ({
-  page,
-  member,
-  backend,
-  browser,
-}) => {
+test("two devices edit one character, and the words of both are kept", async ({ page, member, backend, browser }) => {
   test.slow();
   await openPage(page, `${CREATOR}/simple.html`);
   await typeIn(page, "Name", "Mira");
@@ -314,7 +317,7 @@ test("two devices write one character, and each finds the words of both", async 
   await save(page);
   await isSaved(page);
 
-  // The page stays open here. Elsewhere the member goes on, in the steps.
+  // This page stays open, while the member goes on in the steps on another device.
   const context = await browser.newContext();
   await signInOn(context, member);
   const laptop = await context.newPage();

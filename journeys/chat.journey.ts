@@ -31,7 +31,7 @@ const stored = async ({ backend }: Lived, rp: string): Promise<string[]> =>
     )
   ).map(({ content }) => content);
 
-test("a story is played, told otherwise, mended and cut", async ({ page, backend, member }) => {
+test("a member plays a story, compares and edits replies, and deletes messages", async ({ page, backend, member }) => {
   const lived = { backend, member };
   const rp = await openStory(page, lived);
   const opening = await bubbles(page).count();
@@ -51,7 +51,7 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   await expect(bubbles(page).last().locator(".prose")).toHaveText(first ?? "");
   await button(page, "Continue").click();
   await expect(bubbles(page)).toHaveCount(opening + 3);
-  // The reply counts from its first moment, but has its menu only once it is written.
+  // The reply is counted as soon as it begins, but has a menu only when it is complete.
   await expect(button(page, "Continue")).toBeEnabled();
 
   await bubbles(page).last().click({ button: "right" });
@@ -80,7 +80,11 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   expect(await stored(lived, rp)).toEqual([]);
 });
 
-test("a reply shows before the story has been read again, and is heard once", async ({ page, backend, member }) => {
+test("a reply shows before the story has been read again, and screen readers announce it once", async ({
+  page,
+  backend,
+  member,
+}) => {
   const rp = await openStory(page, { backend, member });
   const opening = await bubbles(page).count();
   const heard = await page.evaluateHandle(() => {
@@ -109,11 +113,7 @@ test("a reply shows before the story has been read again, and is heard once", as
   expect(await stored({ backend, member }, rp)).toEqual(["Is anybody there?"]);
 });
 
-test("what is typed while a reply is written stays, and the reply comes all the same", async ({
-  page,
-  backend,
-  member,
-}) => {
+test("text typed while a reply is written stays, and the reply still arrives", async ({ page, backend, member }) => {
   const lived = { backend, member };
   const rp = await openStory(page, lived);
   const held = await backend.hold({ call: CHAT, member: member.email });
@@ -139,14 +139,10 @@ test("what is typed while a reply is written stays, and the reply comes all the 
   expect(await stored(lived, rp)).toEqual(["I wait.", "And then I speak."]);
 });
 
-test("an answer lost after the work was done is found again, and nothing is told twice", async ({
-  page,
-  backend,
-  member,
-}) => {
+test("a reply whose answer got lost is found again, and no message is doubled", async ({ page, backend, member }) => {
   const lived = { backend, member };
   const rp = await openStory(page, lived);
-  // Lasting, since the browser itself asks again when a connection breaks.
+  // `lasting`, since browsers repeat a request by themselves when the connection breaks.
   const lost = await backend.fault({ call: CHAT, member: member.email, drop: "after", lasting: true });
   const offline = await backend.fault({ call: CORE, member: member.email, drop: "before", lasting: true });
   await say(page, "I light the lamp.");
@@ -161,7 +157,7 @@ test("an answer lost after the work was done is found again, and nothing is told
   expect(await stored(lived, rp)).toEqual(["I light the lamp."]);
 });
 
-test("two tabs tell one story", async ({ page, context, backend, member }) => {
+test("one story can be played in two tabs", async ({ page, context, backend, member }) => {
   const lived = { backend, member };
   const rp = await openStory(page, lived);
   const other = await context.newPage();
@@ -175,7 +171,7 @@ test("two tabs tell one story", async ({ page, context, backend, member }) => {
   expect(await stored(lived, rp)).toEqual(["From the second tab.", "From the first."]);
 });
 
-test("screens beside the story lead back to it, and a story that can't be opened says why", async ({
+test("other screens lead back to the story, and a story that can't be opened says why", async ({
   page,
   backend,
   member,
@@ -193,7 +189,7 @@ test("screens beside the story lead back to it, and a story that can't be opened
   await expect(page).toHaveURL(/\/rps\.html/);
 });
 
-test("a page closed while the reply was on its way finds everything in the story, and a half sentence outlasts its tab", async ({
+test("closing a page during a reply loses neither the message nor a half-typed sentence", async ({
   page,
   context,
   backend,
@@ -217,7 +213,7 @@ test("a page closed while the reply was on its way finds everything in the story
   const beside = await inNewTab();
   await expect(composer(beside)).toHaveValue("");
   await page.close();
-  // The battery dies, and the browser hadn't put its storage on the disk.
+  // As after an empty battery, when the browser hadn't written its storage to the disk yet.
   await beside.evaluate(() => {
     for (const key of Object.keys(localStorage))
       if (/^rerozora\.(unsent|lasting)/.test(key)) localStorage.removeItem(key);
@@ -227,7 +223,7 @@ test("a page closed while the reply was on its way finds everything in the story
   expect(await stored(lived, rp)).toEqual(["I close my eyes."]);
 });
 
-test("a reply that is still written as its page is loaded anew shows by itself", async ({ page, backend, member }) => {
+test("a reply that was being written during a reload appears by itself", async ({ page, backend, member }) => {
   await openStory(page, { backend, member });
   const reply = await backend.hold({ call: CHAT, member: member.email, holdBefore: "reply" });
   await say(page, "I wait.");
@@ -240,7 +236,7 @@ test("a reply that is still written as its page is loaded anew shows by itself",
   await expect(mine(page)).toHaveText(["I wait."]);
 });
 
-test("a message that failed is repeated as it was, or sent as it was reworded", async ({ page, backend, member }) => {
+test("a failed message that is reworded is sent only in its new words", async ({ page, backend, member }) => {
   const lived = { backend, member };
   const rp = await openStory(page, lived);
   await backend.fault({ call: CHAT, member: member.email, refuse: { status: 400, error: "Not now." } });

@@ -11,7 +11,7 @@ const change = (page: Page, key: string, value: string) =>
 const backups = (page: Page) =>
   page.evaluate(() => (window.RerozoraCloudSync?.backups() ?? []).map((key) => localStorage.getItem(key)));
 
-/** One whole pass, begun after whatever runs already. */
+/** Waits for a pass that may be running, and then for a whole new one. */
 const sync = (page: Page) =>
   page.evaluate(async () => {
     await window.RerozoraCloudSync?.sync();
@@ -19,7 +19,7 @@ const sync = (page: Page) =>
     return window.RerozoraCloudSync?.status().state;
   });
 
-/** A browser of its own, and how often its page has been loaded. */
+/** One device: a browser of its own. `loaded` waits until its page has been loaded that many times. */
 async function deviceOf(browser: Browser, member: TestMember) {
   const context = await browser.newContext();
   await signInOn(context, member);
@@ -30,7 +30,7 @@ async function deviceOf(browser: Browser, member: TestMember) {
   });
   await page.goto("/home.html");
   const loaded = async (times: number) => {
-    // While a page is still busy loading it waits for the next look, and each comes later than the one before.
+    // A page that is still loading reloads only at its next check, and these come less and less often.
     await expect.poll(() => loads, { timeout: 40_000 }).toBe(times);
     await shown(page);
   };
@@ -70,7 +70,7 @@ test("two members share a device, and each finds their own library and nothing o
   await page.reload();
   expect(await kept(page, PERSONAS)).toBe('{"personas":["Ayla"]}');
 
-  // This session lives in its tab alone: a second tab has none, and puts the library away.
+  // This session only exists in its tab. A second tab isn't signed in, and puts the library away.
   const second = await context.newPage();
   await openPage(second, "/home.html");
   await expect.poll(() => kept(second, PERSONAS)).toBeNull();
@@ -87,7 +87,7 @@ test("two members share a device, and each finds their own library and nothing o
 
 const libraryOf = (...ids: string[]) => JSON.stringify({ characters: ids.map((id) => ({ id, name: id })) });
 
-test("two devices edit one library apart: both end with all of it, and typed text stays", async ({
+test("two devices that were offline both end up with all changes, and typed text stays", async ({
   browser,
   backend,
 }) => {
@@ -99,7 +99,7 @@ test("two devices edit one library apart: both end with all of it, and typed tex
   const desk = await deviceOf(browser, member);
   await desk.loaded(2);
   expect(await kept(desk.page, DRAFT)).toBe(libraryOf("first"));
-  // The new device has just reloaded for its first copy, and wouldn't do so again at once.
+  // The new device has just reloaded for its first copy. Without this, it would wait before it reloads again.
   await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
 
   await Promise.all([phone.context.setOffline(true), desk.context.setOffline(true)]);
@@ -120,19 +120,18 @@ test("two devices edit one library apart: both end with all of it, and typed tex
   expect(await desk.page.locator("#letter").inputValue()).toBe("Dear diary");
   expect(await kept(desk.page, DRAFT)).toBe(libraryOf("first", "desk"));
   const all = libraryOf("first", "phone", "desk");
-  // The account has it all the same, and so has the other device.
-  // It may be loading anew by itself.
+  // The account and the other device have both changes all the same. That device may just be reloading by itself.
   await phone.page.reload().catch(() => {});
   await expect.poll(() => kept(phone.page, DRAFT).catch(() => null)).toBe(all);
 
-  // The next page has nothing to lose: it takes the newer copy and loads once more, and only once.
+  // The next page has no typed text to lose. It takes the newer copy and reloads exactly once.
   await desk.page.goto("/home.html");
   await desk.loaded(4);
   expect(await kept(desk.page, DRAFT)).toBe(all);
   expect(await sync(desk.page)).toBe("synced");
   await desk.loaded(4);
 
-  // What the member is being asked stays, and newer data comes with the page that shows it, once it is answered.
+  // Newer data doesn't close an open dialog. The page reloads for it once the dialog is closed.
   await desk.page.locator(".story-card").first().getByRole("button", { name: "Start" }).click();
   await change(phone.page, DRAFT, libraryOf("phone"));
   await sync(phone.page);
@@ -148,7 +147,7 @@ test("two devices edit one library apart: both end with all of it, and typed tex
   await Promise.all([phone.context.close(), desk.context.close()]);
 });
 
-test("an answer that is lost or never comes costs no edit", async ({ page, backend, member }) => {
+test("a sync whose answer is lost or late loses no change", async ({ page, backend, member }) => {
   await openPage(page, "/home.html");
   await sync(page);
   await change(page, DRAFT, "first");
@@ -158,7 +157,7 @@ test("an answer that is lost or never comes costs no edit", async ({ page, backe
   await change(page, DRAFT, "second");
   await page.evaluate(() => void window.RerozoraCloudSync?.sync());
   await held.arrived();
-  // The member goes on to the next page and edits there before the answer has come.
+  // The member opens the next page and makes a change there before the answer arrives.
   await page.goto("/create.html", { waitUntil: "commit" });
   await change(page, DRAFT, "third");
   await held.release();
@@ -170,7 +169,11 @@ test("an answer that is lost or never comes costs no edit", async ({ page, backe
   expect(stored).toEqual([{ value: "third" }]);
 });
 
-test("founder tools open on the server's word and close with the session", async ({ page, backend, member }) => {
+test("founder tools appear only when the service allows them, and disappear at sign-out", async ({
+  page,
+  backend,
+  member,
+}) => {
   const links = page.locator("[data-sor-founder-entry]");
   await openPage(page, "/home.html");
   const asked = () => backend.calls("functions/zeduzururizi-core/bootstrap_account", member.id);
@@ -203,7 +206,7 @@ test("founder tools open on the server's word and close with the session", async
   await expect(page.locator("#founder-panel")).toBeHidden();
 });
 
-test("a failure of the page is reported in closed words, once the member allows it", async ({
+test("errors are reported only if the member allows it, and without private text", async ({
   context,
   backend,
   member,

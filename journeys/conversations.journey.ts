@@ -17,7 +17,7 @@ async function say(page: Page, text: string): Promise<void> {
   await field(page).press("Enter");
 }
 
-test("what two members say arrives once and in order, whatever happens on the way", async ({
+test("messages between two members arrive once and in order, even if answers are lost", async ({
   page,
   backend,
   member,
@@ -39,10 +39,11 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await button(his, "Accept").click();
   for (const text of ["One", "Two", "Two"]) await say(his, text);
   await expect(words(his)).toHaveText(["One", "Two", "Two"]);
-  // The page may have to look by itself, which it does every fifteen seconds.
+  // The page may only notice at its own check, every fifteen seconds.
   await expect(words(page)).toHaveText(["One", "Two", "Two"], { timeout: 40_000 });
 
-  // The message arrives, but its answer is late and then lost. Meanwhile the conversation is left and opened again.
+  // The message arrives, but its answer is late and then lost. Before that, the conversation is closed and opened
+  // again.
   let lose = () => {};
   const late = new Promise<void>((done) => {
     lose = done;
@@ -62,7 +63,7 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await expect(words(page)).toHaveText(["One", "Two", "Two", "Three"]);
   lose();
 
-  // Without a connection, and with the next words half-written, the tab is closed for good.
+  // A message fails without a connection, the next one is half-typed, and then the tab is closed.
   await page.context().setOffline(true);
   await say(page, "Four");
   await expect(page.getByText("Not delivered")).toBeVisible();
@@ -98,7 +99,7 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await his.context().close();
 });
 
-test("what is said just while a conversation opens is there at once", async ({ page, backend, member }) => {
+test("a message sent while the conversation is opening appears at once", async ({ page, backend, member }) => {
   const ben = await backend.newMember({ name: "Ben Vale" });
   const id = await backend.rpc<string>(member, "sc_social_create_direct", { p_other: ben.id });
   await backend.rpc(ben, "sc_social_accept_invite", { p_thread: id });
@@ -111,11 +112,11 @@ test("what is said just while a conversation opens is there at once", async ({ p
     await route.fulfill({ response });
   });
   await openPage(page, `/social.html?view=thread&id=${id}`);
-  // Without a word of the service, the page looks again after fifteen seconds.
+  // That is less than the fifteen seconds after which the page checks by itself.
   await expect(words(page)).toHaveText("Hello", { timeout: 12_000 });
 });
 
-test("on a shared tablet undelivered words wait for their member alone, in whichever tab they come back", async ({
+test("on a shared device, an undelivered message waits only for the member who wrote it, in any tab", async ({
   page,
   context,
   backend,
@@ -171,7 +172,7 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await page.locator(".group-foot").getByRole("button", { name: "Back" }).click();
   await expect(page.getByLabel("Group name")).toHaveValue("Night readers");
   await button(page, "Review").click();
-  // The group is made, but the page never hears of it, and the member tries again.
+  // The group is created, but the answer gets lost, and the member tries again.
   await loseNextAnswer(page, "**/rpc/sc_social_create_group");
   await button(page, "Create group").click();
   await expect(inPassing(page)).toHaveText("REROZORA couldn’t reach the server. Please try again.");
@@ -203,7 +204,7 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await his.context().close();
 });
 
-test("whoever is taken out of a group while reading there is told so", async ({ page, backend, member }) => {
+test("a member who is removed from a group while reading it is told so", async ({ page, backend, member }) => {
   const ben = await backend.newMember({ name: "Ben Vale" });
   const invited = { p_title: "Night readers", p_invitees: [member.id] };
   const group = await backend.rpc<string>(ben, "sc_social_create_group", invited);
@@ -213,11 +214,11 @@ test("whoever is taken out of a group while reading there is told so", async ({ 
   await expect(page.locator(".talk-message")).toContainText("Sent");
   await field(page).fill("Half a sentence");
   await backend.rpc(ben, "sc_social_remove_group_member", { p_thread: group, p_user: member.id });
-  // The conversation looks again when the connection is back.
+  // The conversation checks again as soon as the connection is back.
   await page.evaluate(() => window.dispatchEvent(new Event("online")));
   await expect(page.getByRole("heading", { name: "Not available" })).toBeVisible();
   await expect(field(page)).toBeHidden();
-  // What they were writing is still theirs, and found again.
+  // The member still finds what they were writing.
   await openPage(page, "/social.html?view=messages");
   await page.getByRole("button", { name: "No longer available" }).click();
   await expect(page.getByText("Half a sentence")).toBeVisible();
@@ -226,11 +227,7 @@ test("whoever is taken out of a group while reading there is told so", async ({ 
   await expect(page.getByText("Your inbox is empty")).toBeVisible();
 });
 
-test("whoever reads earlier messages stays with them, and finds what is new at the end", async ({
-  page,
-  backend,
-  member,
-}) => {
+test("new messages don't move a member who is reading earlier ones", async ({ page, backend, member }) => {
   const ben = await backend.newMember({ name: "Ben Vale" });
   const id = await backend.rpc<string>(member, "sc_social_create_direct", { p_other: ben.id });
   await backend.rpc(ben, "sc_social_accept_invite", { p_thread: id });
@@ -263,11 +260,11 @@ test("whoever reads earlier messages stays with them, and finds what is new at t
   await expect(words(page).last()).toHaveText("New 1");
   await expect(button(page, "Load earlier messages")).toBeAttached();
 
-  // Whoever looks something up while an answer is on its way isn't thrown back to the end by it.
+  // An answer that arrives while the member reads earlier messages doesn't take them back to the end.
   const held = await backend.hold({ call: "tables/zeduzururizi_social_messages", member: member.email });
   await say(page, "Where was that?");
   await held.arrived();
-  // The topmost line makes room for what was said.
+  // Not the topmost message: it leaves the list when a new one comes.
   const earlier = words(page).getByText("Line 40", { exact: true });
   await earlier.scrollIntoViewIfNeeded();
   await held.release();
@@ -276,11 +273,7 @@ test("whoever reads earlier messages stays with them, and finds what is new at t
   await expect(earlier).toBeInViewport();
 });
 
-test("whoever comes back after a day reads on where they had stopped, and misses nothing", async ({
-  page,
-  backend,
-  member,
-}) => {
+test("a member who comes back after a day goes on where they stopped reading", async ({ page, backend, member }) => {
   const [ben, cleo] = [await backend.newMember({ name: "Ben Vale" }), await backend.newMember({ name: "Cleo Marsh" })];
   const invited = { p_title: "Night readers", p_invitees: [member.id, cleo.id] };
   const id = await backend.rpc<string>(ben, "sc_social_create_group", invited);
@@ -312,7 +305,7 @@ test("whoever comes back after a day reads on where they had stopped, and misses
 
   await page.goto("/social.html?view=feed");
   await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages");
-  // A day after the first line, and with that newer than the last look.
+  // This message is dated a day after the first one, so it is newer than the member's last visit.
   await said(ben, 1441, 1441);
   await page.getByRole("tab", { name: "Discover" }).click();
   await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages1");

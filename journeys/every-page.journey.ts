@@ -5,12 +5,12 @@ import { expectOpenToEveryone } from "./barriers";
 import { expect, openWhole, test } from "./lived";
 import { expectSameInAnyOrder } from "./order-of-styles";
 
-/** What holds on every page, whoever wrote it. One visit tells all of it: opening pages is what takes the time. */
+/** Checks for every page. They share one visit, since opening the pages takes most of the time. */
 
 const PAGES = readdirSync("pages", { recursive: true, encoding: "utf8" }).filter((name) => name.endsWith(".html"));
 
 for (const address of PAGES) {
-  test(`${address} is whole, keeps what was promised, and is open to everyone`, async ({ page, member }) => {
+  test(`${address} loads fully, has its promised names, and is accessible`, async ({ page, member }) => {
     expect(member.id).toBeTruthy();
     await openWhole(page, `/${address}`);
     if (readFileSync(`pages/${address}`, "utf8").includes('class="bottom-nav"')) await expectInFrame(page);
@@ -20,7 +20,7 @@ for (const address of PAGES) {
   });
 }
 
-test("a story has every promised name, and each of its modules too", async ({ page, backend, member }) => {
+test("a story and each of its modules have their promised names", async ({ page, backend, member }) => {
   const rp = await backend.newRp(member);
   for (const address of Object.keys(PROMISED_NAMES).filter(isInStory)) {
     await page.goto(address.replace("index.html", `index.html?rp=${rp}`));
@@ -30,17 +30,17 @@ test("a story has every promised name, and each of its modules too", async ({ pa
 
 const isInStory = (address: string) => address.startsWith("rp-chat-v2/index.html");
 
-/** It stands between header and tabs, goes quiet, and fits. */
+/** The page has its header and tabs, stops changing once it has loaded, and isn't wider than the window. */
 async function expectInFrame(page: Page): Promise<void> {
   await expect(page.locator(".bottom-nav a")).toHaveCount(5);
   await expect(page.locator(".official-brand")).toHaveCount(1);
   await expect(page.getByText(/^Loading/)).toHaveCount(0);
-  // On a busy machine the last answers are drawn late; a page that dresses itself over and over never ends.
+  // A busy machine draws the last answers late. A page that redraws itself forever never gets to 0.
   await expect.poll(() => changesOf(page), { message: "changes of the page after it had loaded" }).toBe(0);
   expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
 }
 
-/** How much the page changes within a moment. */
+/** The number of changes that the page makes in 0.7 seconds. */
 const changesOf = (page: Page) =>
   page.evaluate(async () => {
     let seen = 0;
@@ -54,7 +54,7 @@ const changesOf = (page: Page) =>
 
 const hasHelpCenter = process.env.VITE_HELP_CENTER === "on";
 
-/** The site's host finds every name that it may use. */
+/** The page has every name that was promised to the site's host. */
 async function expectPromised(page: Page, address: string): Promise<void> {
   const promised: Record<string, readonly string[]> = PROMISED_NAMES;
   const names = promised[address]?.filter((name) => hasHelpCenter || name !== "RerozoraHelpContent") ?? [];

@@ -3,7 +3,7 @@ import { expectOpenToEveryone } from "./barriers";
 import { expect, openWhole, test } from "./lived";
 import { expectSameInAnyOrder } from "./order-of-styles";
 
-/** Screens that an address opens inside a page. The pages themselves are looked at with all else that holds on each. */
+/** Screens that an address opens inside a page. The pages themselves are checked in `every-page.journey.ts`. */
 const SCREENS = [
   "global-search.html?q=nothing-like-this",
   "profile.html?edit=1",
@@ -34,7 +34,7 @@ const STORY = [
   "management",
 ].concat(["date", "timeline", "timeline/new", "persona/edit", "group/story", "group/vesk", "ref/person"]);
 
-/** What somebody sees who isn't signed in. */
+/** Pages as visitors see them. */
 const FOR_VISITORS = [
   ...["login", "signup", "reset"].map((view) => `auth.html?view=${view}`),
   ...["login", "register", "recover"].map((screen) => `account-sign-in.html#/auth/${screen}`),
@@ -42,7 +42,7 @@ const FOR_VISITORS = [
 ];
 
 for (const address of SCREENS) {
-  test(`${address} is open to everyone`, async ({ page, member }) => {
+  test(`${address} is accessible`, async ({ page, member }) => {
     expect(member.id).toBeTruthy();
     await openWhole(page, `/${address}`);
     await expectOpenToEveryone(page);
@@ -51,14 +51,14 @@ for (const address of SCREENS) {
 }
 
 for (const address of FOR_VISITORS) {
-  test(`a visitor's ${address} is open to everyone`, async ({ page }) => {
+  test(`a visitor's ${address} is accessible`, async ({ page }) => {
     await openWhole(page, `/${address}`);
     await expectOpenToEveryone(page);
     await expectSameInAnyOrder(page);
   });
 }
 
-test("a story and its tools are open to everyone", async ({ page, backend, member }) => {
+test("a story and its tools are accessible", async ({ page, backend, member }) => {
   test.slow();
   const rp = await backend.newRp(member);
   for (const screen of STORY) {
@@ -68,7 +68,7 @@ test("a story and its tools are open to everyone", async ({ page, backend, membe
   }
 });
 
-test("at four times the size nothing lies over what is typed, and a tool's head stays", async ({
+test("at 400% zoom nothing covers the text being typed, and a tool's head stays in view", async ({
   page,
   backend,
   member,
@@ -83,12 +83,16 @@ test("at four times the size nothing lies over what is typed, and a tool's head 
   await page.getByRole("button", { name: "Edit latest message" }).click();
   await expectInSight(page.getByRole("textbox", { name: "Message" }));
 
-  // A tool scrolls below its head, which stays with the way out.
+  // Only the tool's content scrolls. Its head, with the way out, stays in view.
   await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/date`);
   expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
 });
 
-test("at a desk the wheel leads to the end of what stands beside a list", async ({ page, backend, member }) => {
+test("on a desktop, the mouse wheel scrolls to the end of the column beside a list", async ({
+  page,
+  backend,
+  member,
+}) => {
   await page.setViewportSize({ width: 1280, height: 640 });
   await openWhole(page, `/rp-chat-v2/index.html?rp=${await backend.newRp(member)}#/cast`);
   await page.getByRole("heading", { name: "Quick Actions" }).hover();
@@ -98,7 +102,7 @@ test("at a desk the wheel leads to the end of what stands beside a list", async 
   }).toPass();
 });
 
-/** The last line of a long text is seen as it is typed. */
+/** The last line of a long text must be visible while it is typed. */
 async function expectInSight(field: Locator): Promise<void> {
   await field.fill("One line\n".repeat(12));
   await field.press("End");

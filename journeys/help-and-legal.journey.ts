@@ -2,7 +2,7 @@ import { expect, openPage, test } from "./lived";
 
 const CENTRE = "/legal-center/index.html";
 
-test("somebody without an account reads a policy in both languages and finds the right desk", async ({ page }) => {
+test("a visitor reads a policy in both languages and finds the right contact", async ({ page }) => {
   await page.goto("/legal.html?doc=privacy#anywhere");
   await expect(page).toHaveURL(/legal-center\/index\.html\?doc=privacy$/);
   await expect(page).toHaveTitle("REROZORA · Privacy Policy");
@@ -21,7 +21,7 @@ test("somebody without an account reads a policy in both languages and finds the
   await expect(page.getByRole("link", { name: "Contactar por email: legal@rerozora.example" })).toBeVisible();
 });
 
-test("the browser asks before a half-written request is left, and not when it goes by mail", async ({ page }) => {
+test("leaving a half-written request asks first, and sending it by mail doesn't", async ({ page }) => {
   const asked: string[] = [];
   page.on("dialog", (dialog) => {
     asked.push(dialog.type());
@@ -42,7 +42,9 @@ test("the browser asks before a half-written request is left, and not when it go
   await expect(page.getByRole("heading", { name: "Reclamação formal" })).toBeVisible();
 });
 
-test("an address that names nothing of the centre says so", async ({ page }) => {
+test("an address with an unknown document says so, and an unknown request leads to General Support", async ({
+  page,
+}) => {
   await page.goto(`${CENTRE}?doc=constructor`);
   await expect(page.getByRole("heading", { name: "Document not found" })).toBeVisible();
   await page.goto(`${CENTRE}?request=constructor`);
@@ -91,7 +93,7 @@ test("a member finds a short answer, and their own safety record in place of an 
   await record.goto(`${CENTRE}?request=appeal`);
   await expect(record.getByText("No safety strikes are recorded for your account.")).toBeVisible();
 
-  // Whoever comes after them reads neither that nor what they have searched for.
+  // After a sign-out, the next person sees neither the safety record nor the search.
   await openPage(page, "/support.html");
   await search.fill("retry");
   await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));

@@ -2,7 +2,7 @@ import { expect, openPage, test } from "./lived";
 
 test.use({ serviceWorkers: "allow", viewport: { width: 1280, height: 800 } });
 
-test("the site opens without a connection as far as it has been seen, and says so where it hasn't", async ({
+test("without a connection, pages that were seen before open, and others say that the member is offline", async ({
   page,
 }) => {
   await openPage(page, "home.html");
@@ -12,7 +12,7 @@ test("the site opens without a connection as far as it has been seen, and says s
     "page",
   );
   await openPage(page, "global-search.html?q=secret#access_token=secret");
-  // The worker's own requests know nothing of a browser that is set offline.
+  // Setting a browser offline doesn't stop the service worker's own requests.
   await page.context().route("**", (route) => route.abort("internetdisconnected"));
   await openPage(page, "home.html");
   await page.getByRole("navigation", { name: "Pages" }).getByRole("link", { name: "Library" }).click();
@@ -28,7 +28,7 @@ test("the site opens without a connection as far as it has been seen, and says s
   await expect(page.getByRole("heading", { name: /Welcome/ })).toBeVisible();
 });
 
-test("the device keeps neither searches nor another page in the place of a file", async ({ page }) => {
+test("the device stores neither search words, nor an error page in place of a file", async ({ page }) => {
   await openPage(page, "home.html");
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   await openPage(page, "global-search.html?q=secret");

@@ -34,7 +34,7 @@ test("a member searches and filters the library, also after a lost connection", 
   await search.fill("");
   await cut.clear();
   await page.getByRole("button", { name: "Try again" }).click();
-  // Other journeys publish something meanwhile.
+  // Other journeys may publish something at the same time.
   await expect.poll(async () => Number.parseInt(await status(page).innerText(), 10)).toBeGreaterThanOrEqual(25);
   const all = await status(page).innerText();
 
@@ -62,7 +62,7 @@ test("a member searches and filters the library, also after a lost connection", 
   await expect(card(page, "Last Song at the Velvet Moth")).toHaveCount(0);
 });
 
-test("a member starts a story once, whatever happens to the answer", async ({ page, backend, member }) => {
+test("a member starts a story only once, even if the answer gets lost", async ({ page, backend, member }) => {
   await openPage(page, "/library.html");
   const begin = () => card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
   await begin();
@@ -101,7 +101,11 @@ test("a member starts a story once, whatever happens to the answer", async ({ pa
   expect(latest).toMatchObject({ id: opened, title: "The Treaty Supper", persona_name: "Isolde" });
 });
 
-test("the library comes back as it was left, also out of a story", async ({ page, backend, member }) => {
+test("the library keeps its search, filters and position after a visit to a story", async ({
+  page,
+  backend,
+  member,
+}) => {
   await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
   await openPage(page, "/library.html");
   await page.getByRole("searchbox", { name: "Search library" }).fill("light");
@@ -145,7 +149,7 @@ test("the library comes back as it was left, also out of a story", async ({ page
   await expect(far).toBeInViewport();
 });
 
-test("a cover is fetched when its card comes near, and not all of them as Home opens", async ({ page, member }) => {
+test("covers are loaded as their cards come near, and not all at once when Home opens", async ({ page, member }) => {
   expect(member.id).toBeTruthy();
   const covers = new Set<string>();
   page.on("request", (request) => request.url().includes("/storage/") && covers.add(request.url()));
@@ -157,7 +161,7 @@ test("a cover is fetched when its card comes near, and not all of them as Home o
   await expect.poll(() => covers.size).toBeGreaterThan(atFirst);
 });
 
-test("Home shows its first stories before the rest has come, and keeps the place of the one to continue", async ({
+test("Home shows its first stories before the rest has loaded, and nothing moves when the rest comes", async ({
   page,
   backend,
   member,
@@ -185,7 +189,7 @@ test("Home shows its first stories before the rest has come, and keeps the place
   await expect(card(page, "Tamsin")).toBeVisible();
 });
 
-/** Everything is chosen. Returns the button that begins the story. */
+/** Makes all choices for a new story. Returns the button that starts it. */
 async function aboutToStart(page: Page): Promise<Locator> {
   await openPage(page, "/library.html");
   await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
@@ -198,11 +202,7 @@ async function aboutToStart(page: Page): Promise<Locator> {
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
 
 for (const [loss, status] of [["is cut"], ["ends at a gateway", 504]] as const) {
-  test(`a story that began unheard opens with the next press: its answer ${loss}`, async ({
-    page,
-    backend,
-    member,
-  }) => {
+  test(`a story whose first answer ${loss} opens with the next press`, async ({ page, backend, member }) => {
     await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
     const start = await aboutToStart(page);
     await loseNextAnswer(page, "**/zeduzururizi-start-rp", status);
@@ -216,7 +216,7 @@ for (const [loss, status] of [["is cut"], ["ends at a gateway", 504]] as const) 
 }
 
 for (const repeatedKeys of ["ignored", "refused"] as const) {
-  test(`a story that began unheard is found in My RPs, where repeated starts are ${repeatedKeys}`, async ({
+  test(`a story whose answer got lost is found in My RPs when repeated starts are ${repeatedKeys}`, async ({
     page,
     backend,
     member,
@@ -239,7 +239,7 @@ for (const repeatedKeys of ["ignored", "refused"] as const) {
   });
 }
 
-test("a start that arrives after the next press begins one story, and not the one begun before", async ({
+test("a start that arrives late, after the member has pressed again, creates no second story", async ({
   page,
   backend,
   member,
@@ -270,11 +270,7 @@ test("a start that arrives after the next press begins one story, and not the on
   expect(begun).not.toBe(before);
 });
 
-test("a member goes on from Home, and puts stories away and takes them out again", async ({
-  page,
-  backend,
-  member,
-}) => {
+test("a member continues a story from Home, and archives and restores another", async ({ page, backend, member }) => {
   await backend.newRp(member, { scenario: "Nine Seats", persona: "Old Wren" });
   await backend.newRp(member, { scenario: "The Orchard Ship", persona: "Isolde" });
   await openPage(page, "/home.html");
@@ -309,14 +305,14 @@ test("a member goes on from Home, and puts stories away and takes them out again
   await page.waitForURL(/rp-chat-v2\/index\.html\?rp=/);
 });
 
-test("stories of the member before never reach the next one", async ({ page, backend, member }) => {
+test("a member's stories are never shown to the next member", async ({ page, backend, member }) => {
   await backend.newRp(member, { scenario: "Nine Seats" });
   const next = await backend.newMember({ name: "Ash Moran" });
   await backend.newRp(next, { scenario: "The Rain Archive" });
   const late = await backend.hold({ call: "functions/zeduzururizi-core/list_rps", member: member.email });
   await openPage(page, "/rps.html");
   await late.arrived();
-  // The page begins anew before it could answer.
+  // Another member signs in before the answer arrives, so the page reloads.
   await page.evaluate(
     ([email, password]) => void window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }),
     [next.email, next.password] as const,
@@ -339,7 +335,7 @@ test("stories of the member before never reach the next one", async ({ page, bac
   await back.release();
 });
 
-test("stories have their covers on a device that has shown none, also the member's own", async ({
+test("stories have their covers on a new device, including the member's own scenarios", async ({
   page,
   backend,
   member,
@@ -365,7 +361,7 @@ test("stories have their covers on a device that has shown none, also the member
   await cover(".rp-row:has-text('Nine Seats')").toHaveAttribute("style", /https?:/);
 });
 
-test("whoever was signed out on another device finds the library as a visitor", async ({ page, member }) => {
+test("a member who was signed out on another device sees the library as a visitor", async ({ page, member }) => {
   const { access_token } = member.session;
   const headers = { apikey: "local", Authorization: `Bearer ${access_token}` };
   await expect(await page.request.post("/auth/v1/logout?scope=global", { headers })).toBeOK();

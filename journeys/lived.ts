@@ -5,10 +5,13 @@ import type {} from "../src/page/standard-page";
 
 export { expect };
 
-/** What every journey has at hand: the backend's switches, fresh members, and a browser that tolerates no fault. */
+/**
+ * What every journey can use: the backend's test functions, new members, and a page on which every error fails the
+ * test.
+ */
 export interface Lived {
   backend: ReturnType<typeof localBackendAt>;
-  /** A fresh member, signed in on this test's page before it opens anything. */
+  /** A new member, who is signed in on this test's page before it opens anything. */
   member: TestMember;
 }
 
@@ -29,7 +32,7 @@ export const test = base.extend<Lived>({
   },
 });
 
-/** This browser opens its first page with the member's session already on the device. */
+/** Signs the member in before this browser opens its first page. */
 export async function signInOn(context: BrowserContext, { session }: TestMember): Promise<void> {
   await context.addInitScript((text) => {
     if (sessionStorage.getItem("journey.signed-in")) return;
@@ -38,7 +41,7 @@ export async function signInOn(context: BrowserContext, { session }: TestMember)
   }, JSON.stringify(session));
 }
 
-/** Waits until the page is dressed and shown. */
+/** Opens a page and waits until it is shown. */
 export async function openPage(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await shown(page);
@@ -48,16 +51,13 @@ export const shown = (page: Page): Promise<unknown> =>
   page.waitForFunction(() => performance.getEntriesByName("rerozora-ui-ready").length > 0);
 
 /**
- * A list of choices as members use it. The page lays its own button over each select in the next frame, and a press
- * that has found the select itself never ends.
+ * A select as members use it. The page puts its own button over each select a moment later, and a click that has found
+ * the select itself would then never end.
  */
 export const listOf = (place: Page | Locator, name: string): Locator =>
   place.getByRole("combobox", { name }).and(place.locator("button"));
 
-/**
- * What a page says in passing. The words stay in their line when it no longer shows, so that a busy
- * machine misses none.
- */
+/** The page's short messages. Their text stays in the element after they disappear, so a busy machine misses none. */
 export const inPassing = (page: Page): Locator => page.locator(".toast-line");
 
 export async function choose(place: Page | Locator, list: string, option: string): Promise<void> {
@@ -66,8 +66,8 @@ export async function choose(place: Page | Locator, list: string, option: string
 }
 
 /**
- * Waits until the page has heard and drawn what the service has answered so far: for what must not have changed. A
- * later question comes back after those answers, also where a page has left its own behind.
+ * Waits until the page has received and drawn all answers so far. Use it before checking that something hasn't changed.
+ * The request made here is answered after all earlier ones, even those of a page that was left.
  */
 export const drawn = (page: Page): Promise<void> =>
   page.evaluate(async () => {
@@ -75,7 +75,7 @@ export const drawn = (page: Page): Promise<void> =>
     await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
   });
 
-/** Opens a page, or another screen inside it, and waits until it has all that it asked for. */
+/** Opens a page, or another screen inside it, and waits until all of its requests are answered. */
 export async function openWhole(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.waitForFunction(() => !document.documentElement.classList.contains("sor-starting"));
@@ -85,8 +85,8 @@ export async function openWhole(page: Page, address: string): Promise<void> {
 }
 
 /**
- * Lets the page's clock run ahead, for what it asks every few seconds. The clock waits for each answer, since the
- * page's patience runs by it too.
+ * Lets the page's clock run ahead, for requests that it makes every few seconds. The clock waits for each answer, or
+ * the page would give up on it.
  */
 export async function clockAhead(page: Page): Promise<(until: () => Promise<void>) => Promise<void>> {
   const asked = new Set<Request>();
@@ -114,9 +114,9 @@ function faultsOf(page: Page): string[] {
 }
 
 /**
- * The server does the work of the next such call, and the page never hears of it: the connection breaks, or a gateway
- * answers in its place with `status`. Later calls pass: the route stays, since a request that comes in the moment in
- * which a route is taken away would never be sent.
+ * Loses the answer to the next such call after the server has done the work: the connection breaks, or a gateway
+ * answers with `status`. Later calls pass. The route stays in place, since a request made while a route is being
+ * removed would never be sent.
  */
 export async function loseNextAnswer(page: Page, address: string, status?: number): Promise<void> {
   let isLost = false;

@@ -47,7 +47,7 @@ test("however long a word is, it stays within its place", async ({ page, backend
      values ($1, 'story', $2, $2, array[$2], json_build_object('genres', array[$2]), 'Public', 'Published')`,
     WORD,
   );
-  // The library is everybody's: only this member sees the word in it.
+  // All journeys share the library, so only this member gets an answer with the long word.
   const taxonomy = { genres: [WORD] };
   await backend.fault({
     call: "functions/zeduzururizi-core/list_public_content",
@@ -77,7 +77,7 @@ test("however long a word is, it stays within its place", async ({ page, backend
   }
 });
 
-/** Words that end beyond the window, unless their own place cuts or scrolls them. */
+/** Texts that reach beyond the window, unless an element around them cuts or scrolls them. */
 const outsideOf = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const outside: string[] = [];
@@ -87,7 +87,7 @@ const outsideOf = (page: Page): Promise<string[]> =>
       range.selectNodeContents(texts.currentNode);
       if (range.getBoundingClientRect().right <= innerWidth + 1) continue;
       let place = texts.currentNode.parentElement;
-      // A story's screens are cut at the window, where words would just be missing.
+      // `.page-content` cuts a story's screens off at the window, where the end of a text would be missing.
       const isOpen = (each: Element) => each.matches(".page-content") || getComputedStyle(each).overflowX === "visible";
       while (place && isOpen(place)) place = place.parentElement;
       if (!place || place === document.documentElement) outside.push(texts.currentNode.textContent ?? "");

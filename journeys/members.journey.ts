@@ -1,6 +1,6 @@
 import { expect, openPage, signInOn, test } from "./lived";
 
-test("without a host the pages say who has to do what", async ({ page, backend }) => {
+test("without a host, the pages say what has to be connected", async ({ page, backend }) => {
   await page.route("**/__host.js", (route) => route.fulfill({ contentType: "text/javascript", body: "" }));
   await openPage(page, "social.html?view=messages");
   await expect(page.getByRole("heading", { name: "Sign in to use Social" })).toBeVisible();
@@ -14,7 +14,7 @@ test("without a host the pages say who has to do what", async ({ page, backend }
   await expect(page.getByRole("heading", { name: "Social is not connected" })).toBeVisible();
 });
 
-test("a conversation begins on somebody's community page, and an old link still finds it", async ({
+test("a conversation can be started from a community page, and its old link still opens it", async ({
   page,
   backend,
   member,
@@ -39,7 +39,7 @@ test("a conversation begins on somebody's community page, and an old link still 
   await expect(page.getByText("Sign in with your REROZORA account to use this feature.")).toBeVisible();
 });
 
-test("who signs out is gone from the social pages at once, and the next member is themself there", async ({
+test("a member who signs out is gone from the social pages at once, and the next one sees only themself", async ({
   page,
   backend,
   member,

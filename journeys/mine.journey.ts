@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { expect, openPage, shown, test } from "./lived";
 
-/** From now on the device refuses whatever would make it hold more. */
+/** From now on, storing anything fails as on a full device. */
 const fillUp = (page: Page) =>
   page.evaluate(() => {
     Storage.prototype.setItem = () => {
@@ -12,7 +12,7 @@ const fillUp = (page: Page) =>
 const star = (page: Page, title: string) =>
   page.locator(".story-card, .rp-card", { hasText: title }).locator(".favorite-toggle");
 
-test("what a member has starred is theirs to find again", async ({ page, backend, member }) => {
+test("a member finds all that they have starred", async ({ page, backend, member }) => {
   const rp = await backend.newRp(member, { scenario: "The Rain Archive", persona: "Isolde" });
   await openPage(page, "/library.html");
   await star(page, "Nine Seats").click();
@@ -25,7 +25,7 @@ test("what a member has starred is theirs to find again", async ({ page, backend
 
   await page.getByRole("link", { name: "View all favorites" }).click();
   await expect(page.locator(".fav-card h3")).toHaveText(["The Treaty Supper", "The Rain Archive", "Nine Seats"]);
-  // Neither the second of two taps nor a held key takes along the next one.
+  // Neither a double tap nor a held key removes the next favorite as well.
   await page.getByRole("button", { name: "Remove The Treaty Supper from favorites" }).dblclick();
   await expect(page.locator(".fav-card h3")).toHaveText(["The Rain Archive", "Nine Seats"]);
   await page.waitForTimeout(500);
@@ -36,7 +36,7 @@ test("what a member has starred is theirs to find again", async ({ page, backend
   await expect(page.getByRole("link", { name: "Open RP" })).toHaveAttribute("href", new RegExp(rp));
 });
 
-test("a favourite keeps the member's words, and a full device says what it can't keep", async ({ page }) => {
+test("a favorite keeps the member's notes, and a full device says what it can't save", async ({ page }) => {
   await openPage(page, "/library.html");
   await star(page, "The Honest Thieves").click();
   await openPage(page, `/favorite-detail.html?key=${encodeURIComponent("scenario:the honest thieves")}`);
@@ -47,7 +47,7 @@ test("a favourite keeps the member's words, and a full device says what it can't
   await other.getByPlaceholder("Add a personal note…").fill("The one with the magnifying glass. And the cat.");
   const note = page.getByPlaceholder("Add a personal note…");
   await expect(note).toHaveValue(/the cat/);
-  // Two devices' notes can have become one that is longer than the field lets anybody write.
+  // When the notes of two devices are joined, they can be longer than the field allows.
   await other.evaluate(() => {
     const details = { "scenario:the honest thieves": { note: "x".repeat(3100), tags: [] } };
     localStorage.setItem("rerozora-favorite-details", JSON.stringify(details));
@@ -135,7 +135,7 @@ test("drafts wait on the device until the member goes on with them", async ({ pa
   await page.getByRole("button", { name: "Character draft" }).click();
   await page.getByLabel("Character name").fill("Wren Hale");
   await page.getByRole("button", { name: "Save draft" }).click();
-  // What other devices have written since need not wait for words that are saved.
+  // A saved draft no longer counts as typed text, so newer data from other devices may reload the page.
   await expect.poll(() => page.evaluate(() => window.RerozoraInfrastructure?.work.isSafe())).toBe(true);
   await page.getByRole("searchbox", { name: "Search drafts" }).fill("wren");
   await expect(page.locator(".draft-card")).toHaveText(/Wren Hale/);

@@ -19,13 +19,13 @@ async function say(page: Page, text: string): Promise<void> {
   await composer(page).press("Enter");
 }
 
-test("a story without a service outlives a closed page, and says what went wrong", async ({ page }) => {
+test("a story without the service survives a reload, and says what went wrong", async ({ page }) => {
   const asked: string[] = [];
   page.on("request", (request) => asked.push(request.url()));
   await openPreview(page);
   const told = await mine(page).allTextContents();
 
-  // However long the reload takes, the reply doesn't come before it.
+  // The clock stands still, so that the reply can't come before the reload.
   await page.clock.install();
   await page.clock.pauseAt(Date.now() + 1000);
   await say(page, "Who sent it?");
@@ -56,7 +56,7 @@ test("a story without a service outlives a closed page, and says what went wrong
   expect(asked.filter((address) => /\/(functions|rest|auth)\//.test(address))).toEqual([]);
 });
 
-test("a story that is open in two tabs goes on in the one that was opened last, and comes back", async ({
+test("a story that is open in two tabs goes on in the newer one, and can be taken back to the older", async ({
   page,
   context,
 }) => {
@@ -81,7 +81,7 @@ test("a story that is open in two tabs goes on in the one that was opened last, 
   await expect(other.getByRole("alert")).toHaveCount(0);
 });
 
-test("turns that the device has no room for stay with their tab, whoever opens the story besides", async ({
+test("turns that a full device can't store stay in their tab, even if another tab opens the story", async ({
   page,
   context,
 }) => {
@@ -106,7 +106,7 @@ test("turns that the device has no room for stay with their tab, whoever opens t
   await expect(button(page, "Continue here")).toHaveCount(0);
 });
 
-test("a backup comes back as a story of its own, beside the one that it was made of", async ({ page }) => {
+test("restoring a backup creates a separate story beside the original", async ({ page }) => {
   await openPreview(page);
   await openPage(page, `${PREVIEW}#/ref/export`);
   await page.reload();
@@ -133,7 +133,7 @@ test("a backup comes back as a story of its own, beside the one that it was made
   await expect(page).toHaveTitle(/^The Glasshouse Accord ·/);
 });
 
-test("an imported conversation can be played on, each in a place of its own", async ({ page }) => {
+test("an imported conversation can be continued, separately from other stories", async ({ page }) => {
   await openPreview(page);
   await page.evaluate(() => {
     const say = (role: string, content: string) => ({ role, content });

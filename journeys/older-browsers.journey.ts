@@ -1,8 +1,8 @@
 import { expect, openPage, test } from "./lived";
 
 /**
- * Takes away what the oldest browsers of this site don't have. Whoever asks for it fails here as they would there. What
- * the site uses where it is there, with another way besides, belongs among these names.
+ * Removes what the oldest supported browsers lack, so that code which needs it fails here, too. This also covers
+ * features that the site uses where they exist, with a fallback.
  */
 function growOlder(): void {
   const lacks: [object, string[]][] = [
@@ -31,7 +31,7 @@ function growOlder(): void {
   }
 }
 
-test("an older browser has all that it takes to play a story", async ({ page, backend, member }) => {
+test("a story can be played in an older browser", async ({ page, backend, member }) => {
   test.slow();
   await page.addInitScript(growOlder);
   await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Robin" } });

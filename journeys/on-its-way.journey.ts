@@ -5,9 +5,9 @@ import { expect, type Lived, test } from "./lived";
 type Backend = Lived["backend"];
 
 interface Form {
-  /** Opens it; answers its address. */
+  /** Prepares what the form needs, and returns its address. */
   address(backend: Backend, member: TestMember): Promise<string>;
-  /** What stands before the text. */
+  /** What the member does before writing the text. */
   before?(page: Page): Promise<void>;
   text: string;
   button: string;
@@ -70,7 +70,7 @@ const FORMS: Record<string, Form> = {
   },
 };
 
-test("a form that closes once it has arrived takes no words that wouldn't go along", async ({
+test("a form that closes after sending takes no more text while it is being sent", async ({
   page,
   backend,
   member,

@@ -10,8 +10,8 @@ const SHARED = shared.map(sourceOf);
 const ROOMS = names.filter((name) => !shared.includes(name)).map(sourceOf);
 
 /**
- * After what all pages share, sheets come as they are asked for: otherwise in development than in the built site, and
- * on each way through it. So the page is dressed with all of them, and again from the last to the first.
+ * The shared style sheets come first. All others load as pages need them, so their order differs between development,
+ * the built site and each visit. The page must look the same with all of them, and with their order reversed.
  */
 export async function expectSameInAnyOrder(page: Page): Promise<void> {
   const changed = await page.evaluate(

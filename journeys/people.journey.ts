@@ -12,7 +12,7 @@ async function published(backend: Backend, { id }: TestMember, title: string): P
   return row?.id ?? "";
 }
 
-test("what a member tells of themselves, says and likes is kept", async ({ page, backend, member }) => {
+test("a member's profile, comments and likes are saved", async ({ page, backend, member }) => {
   test.slow();
   const ben = await backend.newMember({ name: "Ben Okafor" });
   const odile = await published(backend, ben, "Odile of the Marsh");
@@ -41,7 +41,7 @@ test("what a member tells of themselves, says and likes is kept", async ({ page,
   await like.click();
   await expect(page.getByRole("button", { name: "Liked" })).toBeVisible();
 
-  // What is typed while a comment is on its way isn't part of it.
+  // Text typed while a comment is being sent isn't part of that comment.
   const field = page.getByLabel("Comment", { exact: true });
   const post = page.getByRole("button", { name: "Post comment" });
   const held = await backend.hold({ call: "tables/zeduzururizi_social_comments", member: member.email });
@@ -55,7 +55,7 @@ test("what a member tells of themselves, says and likes is kept", async ({ page,
   await page.reload();
   await expect(field).toHaveValue("So do I.");
 
-  // The service has it, though its answer never came: it is said once.
+  // The service has the comment, although its answer got lost. It must appear once.
   await loseNextAnswer(page, "**/rest/v1/zeduzururizi_social_comments*");
   await post.click();
   await expect(field).toHaveValue("");
@@ -64,7 +64,7 @@ test("what a member tells of themselves, says and likes is kept", async ({ page,
   await expect(page.getByRole("button", { name: "Liked" })).toBeVisible();
 });
 
-test("a block holds at once and everywhere", async ({ page, backend, member, browser }) => {
+test("blocking somebody works at once and everywhere", async ({ page, backend, member, browser }) => {
   test.slow();
   const ben = await backend.newMember({ name: "Ben Okafor" });
   await published(backend, ben, "Odile of the Marsh");
@@ -94,7 +94,11 @@ test("a block holds at once and everywhere", async ({ page, backend, member, bro
   await expect(inPassing(page)).toHaveText("You don’t have permission to do that.");
 });
 
-test("each step of the hub leads to its view, or says that it is still to come", async ({ page, backend, member }) => {
+test("each step of the hub leads to its view, or says that it isn't available yet", async ({
+  page,
+  backend,
+  member,
+}) => {
   test.slow();
   const [ben, cleo] = [
     await backend.newMember({ name: "Ben Okafor" }),

@@ -58,7 +58,7 @@ test("a persona in three steps becomes the main one and can be played", async ({
   await expect(page.locator(".persona-card .name a")).toHaveText(["Mira", "Mira (Copy)"]);
 });
 
-test("an advanced persona waits for its member and is saved from the review", async ({ page, member, backend }) => {
+test("a half-written advanced persona can be resumed, and saved from the review", async ({ page, member, backend }) => {
   await openPage(page, "/persona-create.html");
   await page.getByRole("button", { name: "Advanced Creation" }).click();
   await named(page, "Next").click();
@@ -71,7 +71,7 @@ test("an advanced persona waits for its member and is saved from the review", as
   for (const title of ["Appearance", "Personality & Preferences"]) await goOn(title);
   await named(page, "Add Custom Trait").click();
   await page.keyboard.type("Patient");
-  // It goes along with whoever leaves the step, on either side.
+  // A trait that was typed but not added is kept, whichever way the member leaves the step.
   await named(page, "Go back").click();
   await goOn("Personality & Preferences");
   await expect(named(page, "Patient")).toBeVisible();
@@ -99,7 +99,7 @@ test("an advanced persona waits for its member and is saved from the review", as
   await expect(page.locator("#detail-name")).toHaveText("Aurel");
 });
 
-test("a short edit leaves long notes whole, and an abandoned edit becomes nobody else", async ({
+test("a short edit keeps long notes whole, and an abandoned edit leaves the saved persona as it is", async ({
   page,
   member,
   backend,
@@ -108,7 +108,7 @@ test("a short edit leaves long notes whole, and an abandoned edit becomes nobody
   await writeBasics(page, "Mira");
   await page.locator("#spa-file").setInputFiles({ name: "mira.png", mimeType: "image/png", buffer: PICTURE });
   await named(page, "Next").click();
-  // A picture that was taken away again is never sent.
+  // A picture that the member has removed again is never sent.
   await page.goBack();
   await named(page, "Remove image").click();
   await named(page, "Next").click();
@@ -150,7 +150,11 @@ test("a short edit leaves long notes whole, and an abandoned edit becomes nobody
   expect(JSON.stringify(answer.items)).not.toContain("/storage/");
 });
 
-test("samples can be made one's own, and a lost answer costs no word", async ({ page, member, backend }) => {
+test("a sample can be edited into a persona of one's own, and a failed save loses no text", async ({
+  page,
+  member,
+  backend,
+}) => {
   await openPage(page, "/personas.html");
   await page
     .locator(".persona-card")
@@ -176,7 +180,7 @@ test("samples can be made one's own, and a lost answer costs no word", async ({ 
   await expect(page.locator(".persona-card")).toHaveCount(5);
 });
 
-test("Edit asks how, and a step's Back leads through the creator's own steps", async ({ page, member }) => {
+test("Edit asks which way to use, and Back leads through the creator's steps", async ({ page, member }) => {
   expect(member.id).toBeTruthy();
   await openPage(page, "/personas.html");
   await page.getByRole("link", { name: "Tamsin", exact: true }).click();
@@ -196,7 +200,7 @@ test("Edit asks how, and a step's Back leads through the creator's own steps", a
   await page.waitForURL(/persona-create\.html\?id=1#advanced\/1/);
 });
 
-test("somebody half written outlasts the edit of another persona, and two tabs write them together", async ({
+test("a half-written persona stays while another one is edited, and can be written in two tabs", async ({
   page,
   member,
   context,
@@ -231,7 +235,11 @@ test("somebody half written outlasts the edit of another persona, and two tabs w
   await expect(page.locator("#spbi-name")).toHaveValue("");
 });
 
-test("a lost answer's persona is found again, and the next one is somebody else", async ({ page, member, backend }) => {
+test("a persona whose answer got lost is found again, and the next one doesn't replace them", async ({
+  page,
+  member,
+  backend,
+}) => {
   await openPage(page, "/personas.html");
   await page.locator("#new-persona").click();
   await page.waitForURL(/persona-create/);
@@ -255,7 +263,7 @@ test("a lost answer's persona is found again, and the next one is somebody else"
   const { items } = await backend.edge<{ items: { name: string }[] }>(member, "zeduzururizi-core", "list_personas");
   expect(items.map(({ name }) => name).sort()).toEqual(["Bruno", "Mira"]);
 
-  // The steps lie behind the member.
+  // Back skips the creator's steps.
   await page.goBack();
   await expect(page.locator(".persona-card .name a", { hasText: /Mira|Bruno/ })).toHaveText(["Mira", "Bruno"]);
 });
@@ -265,7 +273,10 @@ const PICTURE = Buffer.from(
   "base64",
 );
 
-test("a newcomer's first evening leads to the story that they chose", async ({ page, backend }) => {
+test("a newcomer who first needs an account and a persona still gets to the story that they chose", async ({
+  page,
+  backend,
+}) => {
   test.slow();
   const newcomer = await backend.newMember({ password: "a long enough password" });
   await openPage(page, "/home.html");
@@ -274,14 +285,14 @@ test("a newcomer's first evening leads to the story that they chose", async ({ p
   const title = (await about.getByRole("heading").textContent()) ?? "";
   await about.getByRole("link", { name: "Create account" }).click();
   await page.getByLabel("Email").fill(newcomer.email);
-  // They have one already.
+  // They already have an account.
   await page.getByRole("link", { name: "Log In" }).click();
   await expect(page.getByLabel("Email")).toHaveValue(newcomer.email);
   await page.getByRole("textbox", { name: "Password" }).fill("a long enough password");
   await page.getByRole("button", { name: "Log in" }).click();
 
   await expect(about.getByRole("heading")).toHaveText(title);
-  // An example can be looked at first.
+  // They can look at an example first.
   await openPage(page, "/persona-detail.html?id=1");
   await page.waitForLoadState("networkidle");
   await expect(about).toHaveCount(0);

@@ -3,7 +3,7 @@ import { expect, openPage, shown, test } from "./lived";
 
 const look = (page: Page) => page.evaluate(() => ({ ...document.documentElement.dataset }));
 
-test("Compact Mode and a light room are kept, and Home shows them before it is revealed", async ({ page, member }) => {
+test("Compact Mode and the light theme are kept, and Home shows them from the start", async ({ page, member }) => {
   expect(member.id).toBeTruthy();
   await openPage(page, "/home.html");
   const roomy = await page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue("--space-4"));
@@ -14,7 +14,7 @@ test("Compact Mode and a light room are kept, and Home shows them before it is r
   await expect(page.getByText("Preferences saved on this device.")).toBeVisible();
   await page.getByRole("button", { name: "Light" }).click();
   await page.addInitScript(() => {
-    // What the page looks like at the moment it shows.
+    // Notes how the page looks at the moment when it is first shown.
     new MutationObserver((_, observer) => {
       if (document.documentElement.classList.contains("sor-starting") || !document.body) return;
       observer.disconnect();
@@ -33,7 +33,7 @@ test("Compact Mode and a light room are kept, and Home shows them before it is r
   );
 });
 
-test("a choice made in one tab shows in the other, and motion stops", async ({ page, context }) => {
+test("a preference that is changed in one tab applies in the others", async ({ page, context }) => {
   const other = await context.newPage();
   await openPage(other, "/create.html");
   const sameSettings = await context.newPage();
@@ -68,7 +68,7 @@ test("leaving an RP after many screens leads back to the page it was entered fro
   await expect(page).toHaveURL(/library\.html\?kind=scenario$/);
 });
 
-test("a creator's step goes back to the step before, however the member came to it", async ({ page }) => {
+test("Back in a creator's step leads to the step before, however the member came to it", async ({ page }) => {
   await openPage(page, "/create.html");
   await page.evaluate(() => location.assign("persona-create.html#advanced/0"));
   await page.waitForURL(/#advanced\/0$/);

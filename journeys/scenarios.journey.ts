@@ -6,7 +6,7 @@ import { choose, expect, loseNextAnswer, openPage, shown, signInOn, test } from 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
 const box = (page: Page, name: string) => page.getByRole("textbox", { name });
 
-/** From now on the device refuses whatever would make it hold more. */
+/** From now on, storing anything fails as on a full device. */
 const fillUp = (page: Page) =>
   page.evaluate(() => {
     Storage.prototype.setItem = () => {
@@ -14,7 +14,7 @@ const fillUp = (page: Page) =>
     };
   });
 
-/** Presses what leads to another page, and waits until that is there. */
+/** Presses a button that opens another page, and waits for that page. */
 async function follow(page: Page, name: string | RegExp, to: RegExp): Promise<void> {
   await button(page, name).last().click();
   await page.waitForURL(to);
@@ -32,7 +32,7 @@ async function savePrivately(page: Page): Promise<void> {
   await page.getByText("Saved privately to your account.").waitFor();
 }
 
-test("the site's own address leads Home, and its first page lets members choose a cast", async ({ page }) => {
+test("the site's address opens Home, and `index.html` lets members choose a cast", async ({ page }) => {
   await page.goto("/");
   await page.waitForURL(/home\.html/);
   await openPage(page, "/index.html");
@@ -56,7 +56,7 @@ test("the site's own address leads Home, and its first page lets members choose 
   await expect(page.getByText("Your selection could not be saved on this device.")).toBeVisible();
 });
 
-test("a published character comes along into the scenario that begins with them", async ({ page, backend }) => {
+test("a scenario can be started with a published character in its cast", async ({ page, backend }) => {
   await openPage(page, "/library.html?kind=character&q=Circe");
   await expect(page.getByText("Sign in to find everything that is published.")).toBeVisible();
   await signInOn(page.context(), await backend.newMember());
@@ -71,7 +71,7 @@ test("a published character comes along into the scenario that begins with them"
   await expect(page.locator(".card", { hasText: "Osric" })).toBeVisible();
 });
 
-test("a few lines and somebody new become a scenario, once, whatever happens to the answer", async ({
+test("a short scenario with a new character is saved only once, even if the answer gets lost", async ({
   page,
   backend,
   member,
@@ -104,7 +104,7 @@ test("a few lines and somebody new become a scenario, once, whatever happens to 
   expect(await ownScenarios(backend, member)).toMatchObject([{ title: "The Lantern Bar" }]);
 });
 
-test("what was saved with a few lines grows in the six steps, and stays one scenario", async ({
+test("a saved short scenario can be extended in the six steps, and stays one scenario", async ({
   page,
   backend,
   member,
@@ -137,14 +137,14 @@ test("what was saved with a few lines grows in the six steps, and stays one scen
     { payload: { premise: "Nobody remembers who lit the lamp.", opening_message: "The bell rings twice." } },
   ]);
 
-  // A cast chosen for nothing in particular begins another one.
+  // Choosing a cast without coming from a scenario starts a new one.
   await openPage(page, "/index.html");
   await follow(page, /Continue to scenario settings/, /scenario\/simple/);
   await expect(box(page, "Scenario Title")).toHaveValue("");
   await expect(page.locator("#cast-count")).toHaveText("1 selected");
 });
 
-test("six steps make a whole scenario, and none of them undoes another", async ({ page, context }) => {
+test("a scenario is written in six steps, and none of them undoes another", async ({ page, context }) => {
   test.slow();
   await openPage(page, "/creators/scenario/identity.html");
   await button(page, "Continue").click();
@@ -156,7 +156,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await page.getByRole("radio", { name: /^SFW/ }).check();
   await page.getByPlaceholder("Add a tag…").fill("#harbour");
   await page.keyboard.press("Enter");
-  // What still stands in the field goes along, on whichever way.
+  // A tag that was typed but not added is kept, whichever way the member leaves the page.
   await page.getByPlaceholder("Add a tag…").fill("fog");
   await openPage(page, "/creators/scenario/identity.html");
   await page.getByPlaceholder("Add a tag…").fill("rain");
@@ -169,18 +169,18 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   }
   await button(page, "+ Add Relationship").click();
   await box(page, "How do they interact?").fill("Wary");
-  // Closed by mistake: what was typed is there again.
+  // The editor was closed by mistake, and still has what was typed.
   await page.keyboard.press("Escape");
   await button(page, "+ Add Relationship").click();
   await expect(box(page, "How do they interact?")).toHaveValue("Wary");
   await button(page, "Add Relationship").last().click();
   await expect(page.getByText("Allies · Established · Wary")).toBeVisible();
 
-  // The first step is open in another tab meanwhile.
+  // At the same time, the first step is edited in another tab.
   const other = await context.newPage();
   await openPage(other, "/creators/scenario/identity.html");
   await box(other, "Premise").fill("A sealed gate.");
-  // Browsers tell one tab what another has stored a moment later. Nobody types in two at once.
+  // Browsers pass a stored change on to other tabs with a short delay. Nobody types in two tabs at once.
   await page.waitForFunction(() => Object.values(localStorage).some((text) => text.includes("A sealed gate.")));
   await page.getByLabel("Wren scenario role").fill("Keeper");
   await goOn(page, /world/);
@@ -221,7 +221,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await openPage(page, "/creators/scenario/cast.html");
   await button(page, "Remove Isolde").click();
   await button(page, "Remove").last().click();
-  // Whoever works by keyboard goes on with the next one.
+  // Members at the keyboard go on with the next character.
   await expect(page.locator(".cast-strip button:focus")).toBeVisible();
   await expect(page.getByText("⚠ Missing from cast · ")).toBeVisible();
   await follow(page, "Add More", /index\.html\?creatorReturn=cast/);
@@ -230,14 +230,14 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await expect(page.getByText("Complete the required scenario fields in Review.")).toBeVisible();
 });
 
-test("a saved draft makes way for the next scenario and comes back; a full device says so and keeps the page", async ({
+test("a saved draft can be resumed after another scenario was started, and a full device keeps the page open", async ({
   page,
 }) => {
   await openPage(page, "/creators/scenario/simple.html");
   await box(page, "Scenario Title").fill("Storm");
   await button(page, "Save Draft").click();
   await button(page, "Done").click();
-  // Saved, so that the next one begins empty.
+  // The draft is saved, so the next scenario starts empty.
   await openPage(page, "/scenario.html");
   await follow(page, /Simple Creation/, /scenario\/simple/);
   await expect(box(page, "Scenario Title")).toHaveValue("");
@@ -253,10 +253,7 @@ test("a saved draft makes way for the next scenario and comes back; a full devic
   await expect(page).toHaveURL(/scenario\/simple/);
 });
 
-test("what is written for one scenario never gets into the one that another tab has opened", async ({
-  page,
-  context,
-}) => {
+test("text for one scenario never gets into another one that a second tab has opened", async ({ page, context }) => {
   test.slow();
   await openPage(page, "/creators/scenario/identity.html");
   await box(page, "Scenario Title").fill("Storm");
@@ -275,7 +272,7 @@ test("what is written for one scenario never gets into the one that another tab 
   await box(other, "Scenario Title").fill("Banquet");
   await expect(other.getByText("Draft saved · Private on this device")).toBeVisible();
 
-  // The page says so by itself, and an editor that was open before takes nothing.
+  // The page says that another scenario was opened. An editor that was already open saves nothing into it.
   const told = page.getByRole("dialog", { name: "Another tab has opened something else" });
   await expect(told).toContainText("Storm waits in My Drafts");
   await told.getByRole("button", { name: "Done" }).click();
@@ -285,14 +282,14 @@ test("what is written for one scenario never gets into the one that another tab 
   await expect(page.locator("[data-list=locations]")).not.toContainText("Lantern");
   await button(page, "My Drafts").click();
   await page.getByRole("listitem").filter({ hasText: "Storm" }).getByRole("button", { name: "Resume" }).click();
-  // What was never saved is there after a reload too.
+  // What was typed but never saved is still there after a reload.
   await page.reload();
   await shown(page);
   await button(page, "+ Add Known Place").click();
   await expect(box(page, "Place Name")).toHaveValue("Lantern");
 });
 
-test("a half-written scenario leaves with its member, and waits beside what they write before they are back", async ({
+test("a half-written scenario leaves at sign-out, and comes back beside what was written in the meantime", async ({
   page,
   member,
 }) => {
@@ -320,7 +317,7 @@ test("a half-written scenario leaves with its member, and waits beside what they
   await expect(page.getByRole("dialog")).toContainText("Storm");
   await page.keyboard.press("Escape");
 
-  // Whoever comes back to the open page saves as before.
+  // After signing in again, the member can save from the page that was still open.
   await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
   await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
   await comeBack();
@@ -329,7 +326,7 @@ test("a half-written scenario leaves with its member, and waits beside what they
   await expect(page.getByText("You are signed out.")).toHaveCount(0);
 });
 
-test("My Drafts goes on with scenarios of the short form", async ({ page }) => {
+test("My Drafts opens scenarios of the short form", async ({ page }) => {
   await openPage(page, "/drafts.html");
   await page.locator(".draft-card", { hasText: "Royal Banquet" }).getByRole("button", { name: "Continue" }).click();
   await page.waitForURL(/scenario\.html#create\/simple/);

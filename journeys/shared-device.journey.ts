@@ -10,7 +10,7 @@ const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
   ] as const);
 const signOut = (page: Page) => page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
 
-test("an open story is put away while its member is, and never shown to the next one", async ({
+test("an open story is hidden while its member is signed out, and never shown to the next one", async ({
   page,
   context,
   backend,
@@ -32,7 +32,7 @@ test("an open story is put away while its member is, and never shown to the next
   await expect(words).toHaveValue("I take the ninth seat.");
   await expect(words).toBeVisible();
 
-  // An editor that is open, and Escape, leave the way to sign in as it is.
+  // Neither an open editor nor Escape hides the link to sign in.
   await page.locator("body").evaluate(() => {
     location.hash = "#/memories";
   });
@@ -60,7 +60,11 @@ test("an open story is put away while its member is, and never shown to the next
   await expect(other.locator("#message-input")).toHaveValue("I take the ninth seat.");
 });
 
-test("a story that was opened too early opens once its member has signed in", async ({ page, context, backend }) => {
+test("a story that was opened before signing in appears once its member has signed in", async ({
+  page,
+  context,
+  backend,
+}) => {
   const member = await backend.newMember();
   const rp = await backend.newRp(member, { scenario: "Nine Seats" });
   await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
@@ -71,7 +75,7 @@ test("a story that was opened too early opens once its member has signed in", as
   await expect(page.locator("#message-input")).toBeVisible();
 });
 
-test("a page that the browser brings back starts anew once its member has left", async ({ page, backend, member }) => {
+test("a page that the browser restores reloads if its member has signed out", async ({ page, backend, member }) => {
   await backend.newRp(member, { scenario: "Nine Seats" });
   await openPage(page, "/rps.html");
   const bringBack = () =>
@@ -85,11 +89,7 @@ test("a page that the browser brings back starts anew once its member has left",
   await expect(page.locator(".rp-row")).toHaveCount(0);
 });
 
-test("two members who stay signed in for their tab alone read side by side, and no page begins anew for the other", async ({
-  page,
-  context,
-  backend,
-}) => {
+test("two members who are signed in for one tab each don't disturb each other", async ({ page, context, backend }) => {
   const other = await context.newPage();
   for (const [tab, scenario] of [
     [page, "Nine Seats"],
@@ -111,7 +111,7 @@ test("two members who stay signed in for their tab alone read side by side, and 
   await expect(page.locator(".rp-row")).toHaveText([/Nine Seats/]);
 });
 
-test("a half-written persona leaves with its member, and what a visitor is writing becomes theirs beside it", async ({
+test("a half-written persona leaves at sign-out, and comes back beside what was written as a visitor", async ({
   page,
   backend,
   member,
@@ -136,13 +136,13 @@ test("a half-written persona leaves with its member, and what a visitor is writi
   await expect(page.locator(".creator-resume > div")).toHaveText([/New persona: Mira/, /New persona: Aurel/]);
 });
 
-test("Back shows nobody what somebody else wrote, though the browser fills in fields again", async ({
+test("Back never shows a member what somebody else wrote, although browsers fill in fields again", async ({
   page,
   backend,
   member,
 }) => {
   const next = await backend.newMember();
-  // Leaving a half-written request is asked about.
+  // The browser asks before a half-written request is left.
   page.on("dialog", (question) => question.accept());
   const pages = [
     ["/rps.html", "Search your roleplays"],
@@ -168,7 +168,7 @@ test("Back shows nobody what somebody else wrote, though the browser fills in fi
   await signIn(page, next);
   await page.goBack({ waitUntil: "load" });
   await expect(page.getByLabel("Reason and description")).toHaveValue("");
-  // Nobody else has written there meanwhile.
+  // Nobody else has written there in the meantime, so the member finds their own text.
   await page.goForward();
   await shown(page);
   await signIn(page, member);
@@ -183,7 +183,11 @@ test("Back shows nobody what somebody else wrote, though the browser fills in fi
   }
 });
 
-test("what is typed in a dialog or read from a file is gone with its member", async ({ page, context, backend }) => {
+test("text in a dialog and the content of a chosen file are gone when somebody else signs in", async ({
+  page,
+  context,
+  backend,
+}) => {
   const [member, next] = await Promise.all([backend.newMember(), backend.newMember()]);
   await signInOn(context, member);
   await openPage(page, "/drafts.html");
@@ -219,7 +223,7 @@ test("what is typed in a dialog or read from a file is gone with its member", as
 
 const LIBRARY = ["rerozora-personas", "rerozora-draft", "rerozora-favorite-details"];
 
-/** Adds a line to one value of the library, if the device holds that of the page's member; answers the line. */
+/** Adds a line to one value of the library, if the device has the library of the page's member. Returns the line. */
 const write = (page: Page, key: string, step: number) =>
   page.evaluate(
     ([name, at]) => {
@@ -232,7 +236,7 @@ const write = (page: Page, key: string, step: number) =>
     [key, step] as const,
   );
 
-/** Who owns a device's library, and everything that the device holds. */
+/** The owner of a device's library, its values, and everything that the device stores. */
 const heldBy = (page: Page) =>
   page.evaluate((keys) => {
     const values = keys.flatMap((key) => localStorage.getItem(key) ?? []);
@@ -243,7 +247,10 @@ const heldBy = (page: Page) =>
     };
   }, LIBRARY);
 
-/** A newer copy from another device, or another member, can reload the page under any question: it is asked again. */
+/**
+ * Asks the page again when a reload has interrupted the question. Newer data or another member can cause one at any
+ * time.
+ */
 async function answered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   for (;;) {
     try {
@@ -287,7 +294,7 @@ test("whatever two members do on two devices, each keeps what they made and sees
   const often = ["write", "write", "write", "write", "write", "sync", "sync", "enter", ...Object.keys(steps)];
   for (let step = 0; step < 60; step += 1) {
     const [tab, name] = [oneOf(tabs), oneOf(often)];
-    // The same can cut a step short. What it has done counts all the same.
+    // A reload can also interrupt a step. What the step has done until then still counts.
     await steps[name]?.(tab, step).catch(() => {});
     await Promise.all(tabs.map((each) => answered(() => shown(each))));
     for (const device of [tabs[0], tabs[2]]) {

@@ -23,10 +23,10 @@ async function fillSignUp(page: Page, email: string) {
   await page.getByLabel("Suggest a handle from my display name").check();
   await page.getByLabel("Display Name", { exact: true }).fill("Zoë Ann");
   await expect(page.getByLabel("Public Handle")).toHaveValue(/^zoeann_\d{4}$/);
-  // Four digits alone might be taken by another run.
+  // The suggested handle's four digits may already be taken by another run.
   await page.getByLabel("Public Handle").fill(`Zoe_${email.slice(1, 9)}`);
   const country = listOf(page, "Country");
-  // Letters that come a second apart, as on a busy machine, begin another word.
+  // Typed letters only count as one word if they follow quickly, which a busy machine may not manage.
   await expect(async () => {
     await country.pressSequentially("United K");
     await expect(country).toHaveText("United Kingdom", { timeout: 1000 });
@@ -38,10 +38,10 @@ async function fillSignUp(page: Page, email: string) {
 
 const anotherBrowser = async (browser: Browser) => (await browser.newContext()).newPage();
 
-/** Who the page believes is signed in, once that is settled. */
+/** The email of the member whom the page takes as signed in. */
 const memberOn = (page: Page) => page.evaluate(async () => (await window.RerozoraBackend?.ready)?.email ?? null);
 
-test("a newcomer signs up and is in", async ({ page, baseURL }) => {
+test("a newcomer signs up and is then signed in", async ({ page, baseURL }) => {
   const email = freshEmail();
   await page.goto("/auth.html");
   await page.getByRole("link", { name: "Sign Up" }).click();
@@ -57,12 +57,12 @@ test("a newcomer signs up and is in", async ({ page, baseURL }) => {
   await page.getByRole("button", { name: "Create Account" }).click();
   await page.waitForURL("**/home.html");
   expect(await memberOn(page)).toBe(email);
-  // The sign-up itself doesn't say which build's policies were shown.
+  // The sign-up itself doesn't say which build showed the policies, so a second call does.
   const accepted = await backendOf(baseURL).calls("rpc/zeduzururizi_accept_legal_v3", email);
   expect(accepted.map(({ body }) => body)).toMatchObject([{ p_distribution: "DIRECT", p_terms_accepted: true }]);
 });
 
-test("a newcomer is told at the field what the service has against their handle", async ({ page, baseURL }) => {
+test("a newcomer sees at the field why the service refuses their handle", async ({ page, baseURL }) => {
   const backend = backendOf(baseURL);
   const { handle } = await backend.newMember();
   const email = freshEmail();
@@ -77,13 +77,13 @@ test("a newcomer is told at the field what the service has against their handle"
   await create.click();
   await expect(page.getByRole("status")).toHaveText("This handle is already taken.");
   await expect(page.getByLabel("Public Handle")).toBeFocused();
-  // Or it finds out only as it saves the account, and says no more than this.
+  // The service may also notice only when it saves the account. Then it says no more than this.
   const refuse = { status: 500, error: "Database error saving new user", code: "unexpected_failure" };
   await backend.fault({ call: "auth/signup", member: email, refuse });
   await create.click();
   await expect(page.getByRole("status")).toHaveText(/^Your account could not be created\. Try another public handle/);
   await expect(page.getByLabel("Public Handle")).toBeFocused();
-  // Pasted with its at sign, the longest handle keeps its end.
+  // The longest handle fits into the field even when it is pasted with its `@`.
   await page.getByLabel("Public Handle").fill(`@${handle.padEnd(30, "_")}`);
   await create.click();
   await page.waitForURL("**/home.html");
@@ -91,7 +91,7 @@ test("a newcomer is told at the field what the service has against their handle"
   await expect(page.locator(".options-profile")).toContainText(`Zoë@${handle.padEnd(30, "_")}`);
 });
 
-/** Signs up where the service wants the address confirmed; answers the mailed link. */
+/** Signs up with a service that wants the address confirmed. Returns the link from its mail. */
 async function signUpToConfirm(page: Page, baseURL: string | undefined, email: string): Promise<string> {
   const backend = backendOf(baseURL);
   await backend.settings({ confirmationRequired: true }, email);
@@ -105,7 +105,10 @@ async function signUpToConfirm(page: Page, baseURL: string | undefined, email: s
   return mail?.link ?? "";
 }
 
-test("a newcomer confirms their address and is in; nothing of the code is left behind", async ({ page, baseURL }) => {
+test("a newcomer who confirms their address is signed in, and the browser stores no code", async ({
+  page,
+  baseURL,
+}) => {
   const email = freshEmail();
   await page.goto(await signUpToConfirm(page, baseURL, email));
   await page.waitForURL("**/home.html");
@@ -113,7 +116,11 @@ test("a newcomer confirms their address and is in; nothing of the code is left b
   expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain("code=");
 });
 
-test("an address confirmed on another device is logged in there", async ({ page, browser, baseURL }) => {
+test("after confirming their address on another device, a newcomer can log in there", async ({
+  page,
+  browser,
+  baseURL,
+}) => {
   const email = freshEmail();
   const link = await signUpToConfirm(page, baseURL, email);
   await page.goto("/auth.html?view=login");
@@ -150,7 +157,7 @@ test("a wrong password and a broken connection say what to do, and the email sta
 
   await cut.clear();
 
-  // Everything by keyboard, as far as the stories.
+  // From here to the stories by keyboard alone.
   await password.fill(PASSWORD);
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
@@ -166,7 +173,7 @@ test("a wrong password and a broken connection say what to do, and the email sta
 test("a forgotten password is replaced by the mailed link", async ({ page, browser, baseURL }) => {
   const backend = backendOf(baseURL);
   const member = await backend.newMember({ password: PASSWORD });
-  // Somebody who chose not to stay signed in opens the mail in a tab of its own.
+  // The member has chosen not to stay signed in, and opens the link from the mail in another tab.
   await page.goto("/auth.html?view=login");
   await page.evaluate(() => localStorage.setItem("rerozora.auth.remember", "false"));
   await page.getByRole("link", { name: "Forgot password?" }).click();
@@ -217,7 +224,7 @@ test("signing out ends every session, and without a network at least this one", 
   expect(await memberOn(page)).toBeNull();
 });
 
-test("whoever logs out is gone before the service has answered, and a link from elsewhere only asks", async ({
+test("logging out takes effect before the service answers, and a link to sign out asks first", async ({
   page,
   baseURL,
 }) => {
@@ -244,7 +251,10 @@ test("whoever logs out is gone before the service has answered, and a link from 
   await held.release();
 });
 
-test("who asks for a new password twice can still use the newest mail after the first", async ({ page, baseURL }) => {
+test("after asking for a new password twice, the newest mail works even if the older one was tried first", async ({
+  page,
+  baseURL,
+}) => {
   const backend = backendOf(baseURL);
   const member = await backend.newMember({ password: PASSWORD });
   for (const _ of ["first", "second"]) {
@@ -260,7 +270,7 @@ test("who asks for a new password twice can still use the newest mail after the 
   await expect(page.getByRole("heading", { name: "Choose a new password" })).toBeVisible();
 });
 
-test("where the browser keeps nothing for the site, logging in says so", async ({ page, baseURL }) => {
+test("logging in says so when the browser stores nothing for the site", async ({ page, baseURL }) => {
   const member = await backendOf(baseURL).newMember({ password: PASSWORD });
   await page.addInitScript(() => {
     for (const name of ["localStorage", "sessionStorage"]) {
@@ -276,7 +286,10 @@ test("where the browser keeps nothing for the site, logging in says so", async (
   await expect(page.getByRole("status")).toHaveText(/^This browser keeps no data for this site/);
 });
 
-test("providers appear only where the service offers them, and bring members home", async ({ browser, baseURL }) => {
+test("sign-in providers appear only if the service offers them, and members come back signed in", async ({
+  browser,
+  baseURL,
+}) => {
   const backend = backendOf(baseURL);
   const client = freshEmail();
   const context = await browser.newContext({ extraHTTPHeaders: { "x-local-client": client } });
@@ -312,7 +325,7 @@ test("changed policies are accepted when the member is ready", async ({ page, ba
   await backend.sql("delete from legal_acceptances where user_id = $1", [member.id]);
   expect(await readStories()).not.toBe("read");
   await readStories();
-  // The library says for itself why it is empty.
+  // The library has an alert of its own that says why it is empty.
   const notice = page.getByRole("alert").filter({ has: page.getByRole("link", { name: "Review policies" }) });
   await expect(notice).toHaveCount(1);
   expect(page.url()).toMatch(/home\.html$/);

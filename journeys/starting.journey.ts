@@ -13,7 +13,7 @@ test("a page starts hidden, shows itself once, and knows its member", async ({ p
 
 test("going on before the server has confirmed the member signs nobody out", async ({ page, backend, member }) => {
   for (let visit = 1; visit <= 6; visit += 1) {
-    // The site's own address leads on at once, while its question is still on the way.
+    // The site's address leads to Home at once, while the server is still checking the session.
     await page.goto("/");
     await page.waitForURL(/home\.html/);
     expect(await page.evaluate(async () => (await window.RerozoraBackend?.ready)?.id)).toBe(member.id);
@@ -21,7 +21,7 @@ test("going on before the server has confirmed the member signs nobody out", asy
   expect(await backend.calls("auth/logout", member.id)).toEqual([]);
 });
 
-test("markup that was joined by hand can't reach the page, whoever hosts it", async ({ context }) => {
+test("unescaped markup can't reach the page, even if its host sends no security policy", async ({ context }) => {
   const page = await context.newPage();
   await page.route("**/home.html", async (route) => {
     const response = await route.fetch();
@@ -40,7 +40,7 @@ test("markup that was joined by hand can't reach the page, whoever hosts it", as
   expect(refused).toBe(true);
 });
 
-test("choices about the device are kept, heard in every tab, and off until made", async ({ page, context }) => {
+test("consent choices are off until they are made, stored, and known to every tab", async ({ page, context }) => {
   const other = await context.newPage();
   await Promise.all([openPage(page, "/home.html"), openPage(other, "/home.html")]);
   const heard = other.evaluate(

@@ -5,7 +5,8 @@ import { recordsOf } from "../src/kit/read";
 import { choose, clockAhead, drawn, expect, type Lived, listOf, openPage, shown, signInOn, test } from "./lived";
 
 /**
- * The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost.
+ * The story's modules as members use them: correcting, protecting and searching entries, and saves that fail or get
+ * lost.
  */
 
 const OFFLINE = "No connection. Your changes are kept on this device and saved once it is back.";
@@ -59,7 +60,7 @@ test("a memory is written, protected, corrected and found again as it was left",
   await expect(card("The night crossing")).toHaveCount(1);
   await expect(card("The night crossing")).toContainText(/Mission\s*Major\s*May 1, 2024/);
 
-  // Private, and known to the engine alone by words that the editor doesn't have.
+  // This memory is private, and has values that the editor doesn't offer.
   await expect(page.getByText("He read it twice.")).toHaveCount(0);
   await card("Private memory").getByRole("button", { name: "Reveal" }).click();
   await card("The letter").getByRole("button", { name: "Edit" }).click();
@@ -102,7 +103,7 @@ test("a memory is written, protected, corrected and found again as it was left",
     .toEqual([{ title: "Put away" }, { title: "The burnt letter" }]);
 });
 
-test("a memory beyond the end of the service's list is stored once, and corrected there", async ({
+test("a memory that the service's list leaves out is stored once, and can be edited", async ({
   page,
   backend,
   member,
@@ -115,7 +116,7 @@ test("a memory beyond the end of the service's list is stored once, and correcte
   await backend.settings(lessKind, member.email);
   await openModule(page, rpId, "memories");
   const dialog = page.getByRole("dialog");
-  // The second save reads the story first, and doesn't find what the first has stored.
+  // The second save reads the story first, and doesn't find the memory that was just stored.
   for (const title of ["The tide bell", "The burnt rope"]) {
     await page.getByRole("button", { name: "Add Memory" }).first().click();
     await dialog.getByLabel("Title", { exact: true }).fill(title);
@@ -134,7 +135,7 @@ test("a memory beyond the end of the service's list is stored once, and correcte
   ).toEqual([{ title: "The tide bell" }, { title: "The cut rope" }]);
 });
 
-test("what is protected outlasts its reply and another device's deletion", async ({
+test("a protected memory stays when its reply is deleted, and when another device deletes it", async ({
   page,
   backend,
   member,
@@ -177,7 +178,7 @@ test("what is protected outlasts its reply and another device's deletion", async
     .toEqual([{ title: "The promise" }]);
 });
 
-test("a list comes back as it was left, from the chat, by Back and after a reload", async ({
+test("a list keeps its search and page after a visit to the chat, after Back and after a reload", async ({
   page,
   backend,
   member,
@@ -225,7 +226,7 @@ test("a list comes back as it was left, from the chat, by Back and after a reloa
   await expect(page.getByText("7–12 of 20")).toBeVisible();
 });
 
-test("a World Bible entry is found, corrected and protected while its category fills itself", async ({
+test("a World Bible entry can be found, edited and protected while an autofill is running", async ({
   page,
   backend,
   member,
@@ -260,7 +261,8 @@ test("a World Bible entry is found, corrected and protected while its category f
   );
   await page.keyboard.press("Escape");
 
-  // The answer comes late, into another dialog with words in it, and holds up no save.
+  // The autofill's answer comes while another entry is being edited. It must neither close that dialog nor hold up its
+  // save.
   const ahead = await clockAhead(page);
   const filling = await backend.hold({ call: "functions/zeduzururizi-world-autofill", member: member.email });
   await page.getByRole("button", { name: "Autofill Locations" }).click();
@@ -282,13 +284,13 @@ test("a World Bible entry is found, corrected and protected while its category f
   await page.getByRole("searchbox", { name: "Search category" }).fill("");
   await expect(page.locator(".swb-card")).toHaveCount(Math.min(5, before + 2));
 
-  // The head of the page names what it shows.
+  // The page's heading names the category.
   await choose(page, "World Bible category", "Characters");
   await expect(page.getByRole("heading", { level: 1 })).toHaveText("Characters");
   await expect(page.getByRole("button", { name: "Open cast" })).toBeVisible();
 });
 
-test("who believes what is written, kept apart from the facts, and hidden until it is revealed", async ({
+test("beliefs are kept apart from facts, and private ones are hidden until they are revealed", async ({
   page,
   backend,
   member,
@@ -326,7 +328,7 @@ test("who believes what is written, kept apart from the facts, and hidden until 
   await expect(page.locator("#skt-toast")).toHaveText("Entry deleted.");
 });
 
-test("a scene is corrected, its threads kept apart, and its flow chosen by keyboard", async ({
+test("a scene can be edited, story threads added to it, and its pace set by keyboard", async ({
   page,
   backend,
   member,
@@ -362,7 +364,7 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
     await dialog.getByRole("button", { name: "Save thread" }).click();
     await expect(notice).toHaveText("Thread saved for this RP.");
   }
-  // The refusal comes when the member has already gone on.
+  // The refusal comes after the member has left the module.
   await page.getByRole("button", { name: "Add story thread" }).click();
   await dialog.getByRole("textbox", { name: "Thread" }).fill("The third bell");
   const refusal = await backend.hold({
@@ -392,7 +394,11 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
   await expect(page.getByRole("slider", { name: "Scene Pacing" })).toHaveValue("25");
 });
 
-test("whoever goes on while a module saves loses no choice, and isn't led back", async ({ page, backend, member }) => {
+test("leaving a module during a save loses no change, and the save doesn't lead the member back", async ({
+  page,
+  backend,
+  member,
+}) => {
   const rpId = await backend.newRp(member, SKERRY);
   const goOnDuring = async (save: () => Promise<void>) => {
     const held = await backend.hold({ call: "functions/zeduzururizi-core/save_state", member: member.email });
@@ -440,7 +446,11 @@ interface Story {
 const storyOf = async (backend: Lived["backend"], member: TestMember, id: string) =>
   (await backend.edge<Story>(member, "zeduzururizi-core", "get_rp_bundle", { id })).state;
 
-test("somebody new joins the story, gets a face, is corrected, and leaves again", async ({ page, backend, member }) => {
+test("a new character is added to the story, gets a portrait, is edited, and is removed again", async ({
+  page,
+  backend,
+  member,
+}) => {
   const rpId = await backend.newRp(member, SKERRY);
   const cast = async () => (await storyOf(backend, member, rpId)).world_bible.characters;
   await openModule(page, rpId, "cast");
@@ -485,7 +495,7 @@ test("somebody new joins the story, gets a face, is corrected, and leaves again"
   await expect.poll(async () => (await cast()).length).toBe(1);
 });
 
-test("a character of the story is written on in the studio, and comes back into it", async ({
+test("a story's character is edited in the character studio and saved back into the story", async ({
   page,
   backend,
   member,
@@ -501,7 +511,7 @@ test("a character of the story is written on in the studio, and comes back into 
   await page.waitForURL("**/creators/character/simple.html?studio=1");
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Ines Halloran");
 
-  // The other tab shows her too. It says so, and doesn't save her as somebody of the member's own.
+  // The member's other tab shows the story's character, too. It says so, and refuses to save her as one of their own.
   await expect(own.getByRole("dialog")).toContainText("Ines Halloran is open now");
   await own.getByRole("button", { name: "Done" }).click();
   await own.getByRole("button", { name: "Save private character" }).click();
@@ -511,7 +521,7 @@ test("a character of the story is written on in the studio, and comes back into 
   const held = await backend.hold({ call: "functions/zeduzururizi-core/save_state", member: member.email });
   await page.getByRole("button", { name: "Save private character" }).click();
   await held.arrived();
-  // The page is about to leave: what is typed now would stay behind.
+  // After this save the page closes, so it takes no more text.
   await page.getByLabel("Name", { exact: true }).press("End");
   await page.keyboard.type(" House");
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Ines of the Light");
@@ -531,11 +541,7 @@ test("a character of the story is written on in the studio, and comes back into 
   await expect(page.locator(".scc-card")).toContainText("Ines Halloran");
 });
 
-test("Back leads from a character saved into the story to the story, whichever way they were written", async ({
-  page,
-  backend,
-  member,
-}) => {
+test("after a character was saved into the story, Back leads to the story", async ({ page, backend, member }) => {
   const rpId = await backend.newRp(member, SKERRY);
   for (const isInSteps of [false, true]) {
     await openModule(page, rpId, "cast");
@@ -560,7 +566,7 @@ test("Back leads from a character saved into the story to the story, whichever w
   }
 });
 
-test("two people are joined once, and what they are to one another can be corrected", async ({
+test("two characters have only one relationship, which can be edited and removed", async ({
   page,
   backend,
   member,
@@ -610,7 +616,7 @@ test("two people are joined once, and what they are to one another can be correc
   await expect(notice).toContainText("Relationship removed from this RP.");
   expect((await storyOf(backend, member, rpId)).relationship.items).toEqual([]);
 
-  // Joined on another device while the editor was open here.
+  // While the editor is open here, another device adds the same relationship.
   await page.getByRole("button", { name: "Add relationship" }).click();
   await join("Robin · Persona", "Ines Halloran");
   await backend.edge(member, "zeduzururizi-core", "save_state", {

@@ -20,7 +20,7 @@ async function send(page: Page, text: string): Promise<void> {
 
 const said = (page: Page, text: string) => expect(page.locator("#toast")).toHaveText(text);
 
-/** A story that has been played for a year. */
+/** Gives the story a long timeline, as after a year of playing. */
 async function withTimeline(backend: Lived["backend"], member: TestMember, rpId: string): Promise<void> {
   const events = Array.from({ length: 60 }, (_, at) => ({
     id: `event ${at}`,
@@ -38,7 +38,11 @@ const button = (page: Page, name: string | RegExp) => page.getByRole("button", {
 const refuse = (backend: Lived["backend"], { email }: TestMember, call: string) =>
   backend.fault({ call: `functions/zeduzururizi-${call}`, member: email, refuse: { status: 409, error: "Not now." } });
 
-test("every tool is two touches away, and leads back to the half-typed sentence", async ({ page, backend, member }) => {
+test("every tool can be reached from the chat, and leads back to the half-typed sentence", async ({
+  page,
+  backend,
+  member,
+}) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "chat");
   await composer(page).fill("I reach for the la");
@@ -57,7 +61,7 @@ test("every tool is two touches away, and leads back to the half-typed sentence"
   }
 });
 
-test("an event is found in a long timeline, corrected with all that it has besides, and Back leads to its place", async ({
+test("an event in a long timeline can be found and edited, and Back leads to its place", async ({
   page,
   backend,
   member,
@@ -149,7 +153,7 @@ test("the story's date and clock are set, corrected and kept", async ({ page, ba
   await expect(page.locator(".key-events li").last()).toContainText("The bell");
 });
 
-test("another persona is played at once, and only a refusal takes the choice back", async ({
+test("a newly chosen persona is played at once, unless the service refuses the change", async ({
   page,
   context,
   backend,
@@ -210,7 +214,7 @@ test("another persona is played at once, and only a refusal takes the choice bac
   await expect(page.getByLabel("Short description")).toHaveValue("Never lost.");
 });
 
-test("the scene can be edited while a reply is written, which goes on being awaited, and nothing is lost or doubled", async ({
+test("the scene can be edited while a reply is being written, and nothing is lost or doubled", async ({
   page,
   backend,
   member,
@@ -243,7 +247,7 @@ test("the scene can be edited while a reply is written, which goes on being awai
   expect(new Set(memories.map(({ title }) => title)).size).toBe(memories.length);
 });
 
-/** Without a connection, in the scene's form; the page closes afterwards. */
+/** Changes a field of the scene's form without a connection, and closes the page. */
 async function writeOffline(page: Page, name: string, text: string): Promise<void> {
   const field = page.locator(`#scene [name="${name}"]`);
   await expect(field).toBeVisible();
@@ -254,7 +258,7 @@ async function writeOffline(page: Page, name: string, text: string): Promise<voi
   await page.close();
 }
 
-test("a change made without a connection outlasts the page, and is saved by the next one", async ({
+test("a change made without a connection is kept when the page closes, and saved by the next one", async ({
   page,
   context,
   backend,
@@ -269,7 +273,7 @@ test("a change made without a connection outlasts the page, and is saved by the 
   for (const tab of tabs) await expect(tab.locator(".scene-banner strong")).toHaveText("The lamp room");
 });
 
-test("what is saved as its tab is closed is there in the next one", async ({ page, context, backend, member }) => {
+test("a change is saved even if its tab is closed during the save", async ({ page, context, backend, member }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "scene");
   await page.locator('#scene [name="sceneTitle"]').fill("The lamp room");
@@ -283,7 +287,7 @@ test("what is saved as its tab is closed is there in the next one", async ({ pag
   await expect(next.locator(".scene-banner strong")).toHaveText("The lamp room");
 });
 
-test("words written without a connection meet newer ones on the next page, and their member chooses", async ({
+test("when text written without a connection meets newer text, the member chooses between them", async ({
   page,
   context,
   backend,
@@ -303,7 +307,7 @@ test("words written without a connection meet newer ones on the next page, and t
   await expect(next.locator('#scene [name="location"]')).toHaveValue("The lamp room");
 });
 
-test("a portrait of one's own stays with the RP", async ({ page, backend, member }) => {
+test("a portrait that the member chooses stays with the RP", async ({ page, backend, member }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "pictures");
   const portrait = page.locator(".persona-card .avatar img");
@@ -320,7 +324,7 @@ test("a portrait of one's own stays with the RP", async ({ page, backend, member
   await expect(portrait).toBeVisible();
 });
 
-test("a World Bible category fills itself from the story, or goes on doing so in the background", async ({
+test("a World Bible category can be filled from the story, also in the background", async ({
   page,
   backend,
   member,
@@ -343,7 +347,7 @@ test("a World Bible category fills itself from the story, or goes on doing so in
   await autofill("Autofill is still processing.");
 });
 
-test("a copy goes its own way", async ({ page, backend, member }) => {
+test("playing a copy of a story doesn't change the original", async ({ page, backend, member }) => {
   const rpId = await backend.newRp(member);
   const messages = async (id: string) => {
     const bundle = await backend.edge(member, "zeduzururizi-core", "get_rp_bundle", { id });

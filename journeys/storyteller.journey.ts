@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { expect, openPage, test } from "./lived";
 
-test("a direction is whispered to the next reply from the composer, waits for it in sight, and can be taken back", async ({
+test("a hidden command from the composer waits visibly for the next reply, and can be taken back", async ({
   page,
   backend,
   member,
@@ -27,7 +27,7 @@ test("a direction is whispered to the next reply from the composer, waits for it
   await page.reload();
   await expect(command).toHaveValue("Keep the next reply shorter and focused. Let the bell ring.");
   await run.click();
-  // It waits, also over a reload, until it is taken back or sent.
+  // The command waits, even after a reload, until it is taken back or sent.
   await page.reload();
   const waiting = page.getByRole("button", { name: "A hidden command waits" });
   await waiting.click();
@@ -44,7 +44,7 @@ test("a direction is whispered to the next reply from the composer, waits for it
   expect((await asked).postDataJSON().next_reply_directive).toContain("Let the bell ring.");
   await reply.arrived();
   await expect(waiting).toBeHidden();
-  // Whispered while that reply is written: it waits for the next one.
+  // A command that is given while this reply is being written waits for the next one.
   await plus.click();
   await page.getByRole("button", { name: "RP Commands" }).click();
   await page.getByRole("button", { name: "More tension" }).click();
@@ -81,7 +81,7 @@ test("the web search says on each view that it is a demonstration, and Back lead
   await expect(page.getByRole("heading", { name: "Example searches" })).toBeVisible();
 });
 
-test("a backup holds what was saved a moment ago, and without a connection what was last read", async ({
+test("a backup has the latest changes, or without a connection the story as it was last read", async ({
   page,
   backend,
   member,

@@ -4,13 +4,13 @@ import type {} from "../src/rp-chat-v2/phone/phone";
 import type {} from "../src/texting/gate";
 import { drawn, expect, inPassing, loseNextAnswer, openPage, test } from "./lived";
 
-test("a founder texts with the people of a story, and no word is lost or sent twice", async ({
+test("a founder texts with the characters of a story, and no message is lost or sent twice", async ({
   page,
   backend,
   member,
 }) => {
   await page.goto("texting/index.html");
-  // Whoever isn't a founder is led home.
+  // Members who aren't founders are sent to Home.
   await page.waitForURL(/home\.html$/);
 
   await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
@@ -44,7 +44,7 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await expect(messages.getByText("tell me more")).toBeVisible();
   await expect(messages.getByText("Are you up?")).toHaveCount(1);
 
-  // What couldn't be sent waits for another day, in the order in which it was written.
+  // Messages that couldn't be sent are kept in their order, even after the tab is closed.
   await page.context().setOffline(true);
   for (const text of ["I found somebody.", "Just kidding!"]) {
     await words.fill(text);
@@ -58,7 +58,7 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await page.close();
   await again.goto(address);
   await expect(again.getByTestId("message-input")).toHaveValue("It was");
-  // One goes, however quickly it is pressed: the other has moved under the finger by then.
+  // A double tap discards only one message, although the next one has moved under the finger.
   await again.getByRole("button", { name: "Discard" }).first().dblclick();
   await expect(again.getByRole("button", { name: "Retry" })).toHaveCount(1);
   await again.getByRole("button", { name: "Retry" }).click();
@@ -77,7 +77,7 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   const remove = again.getByTestId("delete-scenario");
   await remove.dblclick();
   await expect(inPassing(again)).toHaveText("Tap again to confirm.");
-  // A busy machine may press too late, which only asks again.
+  // A busy machine may press too late, and is then asked to tap again.
   await expect(async () => {
     await again.waitForTimeout(600);
     if (await remove.isVisible()) await remove.click({ timeout: 1000 });
@@ -94,17 +94,13 @@ const lookAway = (page: Page) =>
     }
   });
 
-test("a look at another tab, or a lost answer, leaves everything as it was, and once", async ({
-  page,
-  backend,
-  member,
-}) => {
+test("neither a look at another tab nor a lost answer loses or doubles anything", async ({ page, backend, member }) => {
   test.slow();
   await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
   const item = { title: "Wren", item_type: "character", payload: {}, tags: [] };
   await backend.edge(member, "zeduzururizi-write", "create_content", { item });
   await page.goto("texting/index.html#/create");
-  // A title that is too long stays so, also for the next page.
+  // A title that is too long is still there, and still too long, after a reload.
   await page.getByTestId("scenario-title").fill("Pier".repeat(26));
   await page.reload();
   await page.getByTestId("start-scenario").click();
@@ -145,7 +141,7 @@ test("a look at another tab, or a lost answer, leaves everything as it was, and 
   await page.waitForURL(/home\.html$/);
 });
 
-test("what is said on the phone inside a story goes on in it, and the half-typed sentence stays", async ({
+test("a message on the phone inside a story continues the story, and a half-typed sentence stays", async ({
   page,
   backend,
   member,
@@ -186,7 +182,7 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
     refuse: { status: 503, error: "Not now." },
   });
   await phone.getByRole("button", { name: "Send" }).click();
-  // A keyboard on the screen stays open for the next message.
+  // The field keeps the focus, so that a phone's keyboard stays open for the next message.
   await expect(message).toBeFocused();
   await expect(phone.getByRole("status")).toContainText("Message unconfirmed.");
   await message.click();
@@ -199,7 +195,7 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await expect(page.locator(".ai-bubble")).toHaveCount(replies + 1);
   await expect(composer).toHaveValue("Before I could");
 
-  // Put away while a message is still on its way: the story hears of that too.
+  // The phone is closed while a message is still being sent. The story goes on with it all the same.
   await page.reload();
   await page.waitForFunction(() => window.RerozoraRPPhone?.canShow());
   await openPhone();
@@ -223,7 +219,7 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await expect(page.locator(".ai-bubble")).toHaveCount(replies + 2);
 });
 
-test("on a phone whose clock is slow, a refused read takes nothing away, and what was deleted elsewhere leaves the words", async ({
+test("a refused read or a slow clock removes no messages, and a deleted chat leaves the typed text", async ({
   page,
   backend,
   member,
@@ -262,7 +258,7 @@ test("on a phone whose clock is slow, a refused read takes nothing away, and wha
   await expect(page.getByText("Half a sentence")).toBeVisible();
 });
 
-test("a lost answer copies a story once, and an edit keeps what was changed elsewhere", async ({
+test("a story is copied only once, even if the answer gets lost, and an edit keeps newer settings", async ({
   page,
   backend,
   member,

@@ -2,14 +2,14 @@ import type { Browser, Page, Request } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
 import { expect, openPage, shown, signInOn, test } from "./lived";
 
-/** A browser of its own, in which the member is signed in. */
+/** A second browser, in which the member is signed in. */
 async function deviceOf(browser: Browser, member: TestMember) {
   const context = await browser.newContext();
   await signInOn(context, member);
   return context.newPage();
 }
 
-test("what was made elsewhere is in My Creations, and opens with every choice that was made for it", async ({
+test("a character made on another device is in My Creations, and opens with all of its settings", async ({
   browser,
   page,
   backend,
@@ -41,14 +41,14 @@ test("what was made elsewhere is in My Creations, and opens with every choice th
   );
   expect(saved).toEqual([{ title: "Mira", summary: "Keeps the lamp, and a secret.", content_rating: "NSFW" }]);
 
-  // Another member of the same browser sees none of it.
+  // Another member sees none of it.
   const other = await deviceOf(browser, await backend.newMember());
   await openPage(other, "/creations.html");
   await expect(other.getByText("No private creations saved here yet.")).toBeVisible();
   await other.context().close();
 });
 
-test("a scenario made on the phone is played on the laptop, with the people who were made for it", async ({
+test("a scenario made on the phone is played on the laptop, with the characters that were made for it", async ({
   browser,
   page: phone,
   backend,
@@ -73,7 +73,7 @@ test("a scenario made on the phone is played on the laptop, with the people who 
   await laptop.setViewportSize({ width: 1280, height: 800 });
   await openPage(laptop, "/creations.html");
   await press(laptop, "Start");
-  // Whoever has nobody to play as comes back to it.
+  // Without a persona, the member creates one first and then comes back to this start.
   await laptop.getByRole("link", { name: "Create Persona" }).click();
   await press(laptop, "Advanced Creation");
   await laptop.getByLabel("Persona Name").fill("Isolde");
@@ -89,7 +89,7 @@ test("a scenario made on the phone is played on the laptop, with the people who 
   await composer.press("Enter");
   await expect(laptop.getByText(/Bram Tully/).first()).toBeVisible();
 
-  // The account has him once, with his role, and the next story finds him there.
+  // The account has the character once, with his role, and the next story uses him, too.
   const people = () =>
     backend.sql(
       `select title, payload #>> '{fields,identity,occupation}' as role from zeduzururizi_creator_content
@@ -97,7 +97,7 @@ test("a scenario made on the phone is played on the laptop, with the people who 
       [member.id],
     );
   expect(await people()).toEqual([{ title: "Bram Tully", role: "Ferryman" }]);
-  // What the laptop has made would draw the page anew under the press.
+  // Otherwise newer data from the laptop could reload the page during the press.
   await phone.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", String(Number.MAX_SAFE_INTEGER)));
   await openPage(phone, "/creations.html");
   await press(phone, "Start");
@@ -108,18 +108,15 @@ test("a scenario made on the phone is played on the laptop, with the people who 
   await laptop.context().close();
 });
 
-test("an evening on two devices with a slow line ends with the same creations and drafts on both", async ({
-  browser,
-  backend,
-}) => {
+test("two devices with a slow connection end up with the same creations and drafts", async ({ browser, backend }) => {
   test.slow();
   const member = await backend.newMember();
   const devices = await Promise.all([deviceOf(browser, member), deviceOf(browser, member)]);
   const [phone, laptop] = devices as [Page, Page];
   const onBoth = (work: (page: Page, at: number) => Promise<unknown>) => Promise.all(devices.map(work));
-  /** A page that takes a newer copy loads anew, also in the midst of it. */
+  /** A page that takes a newer copy reloads, which can interrupt this call. */
   const sync = (page: Page) => page.evaluate(() => window.RerozoraCloudSync?.sync()).catch(() => null);
-  /** One that is being left at that moment stays. */
+  /** A page that is just reloading may ignore the new address, so this tries again. */
   const open = async (page: Page, address: string) => {
     await expect(async () => void (await page.goto(address, { timeout: 5000 }))).toPass();
     await shown(page);
@@ -132,7 +129,7 @@ test("an evening on two devices with a slow line ends with the same creations an
     lasting: true,
   });
 
-  // Both save somebody at the same moment, and both leave the page open.
+  // Both devices save a character at the same time, and both pages stay open.
   await onBoth(async (page, at) => {
     await open(page, "/creators/character/simple.html");
     await write(page, "Name", ["Ann", "Bob"][at] ?? "");
@@ -141,7 +138,7 @@ test("an evening on two devices with a slow line ends with the same creations an
     await expect(page.getByText("Saved privately to your account.")).toBeVisible();
   });
   await onBoth(sync);
-  // Then each begins somebody else, and keeps them as a draft.
+  // Then each device starts another character and keeps them as a draft.
   await onBoth(async (page, at) => {
     await open(page, "/character-create.html");
     await page.getByRole("button", { name: /Simple Creation/ }).click();
@@ -153,7 +150,7 @@ test("an evening on two devices with a slow line ends with the same creations an
   });
   await onBoth(sync);
 
-  // The look at it can fail, too.
+  // Reading the lists can also fail, when the page is reloading.
   const listsOn = (page: Page) =>
     page
       .evaluate(() => ["rerozora-draft", "rerozora.preview.character.savedDrafts.v1"].map((key) => localStorage[key]))
@@ -180,7 +177,7 @@ test("an evening on two devices with a slow line ends with the same creations an
   await onBoth((page) => page.context().close());
 });
 
-test("whoever saves what another device has changed since is told so, and their words wait", async ({
+test("a member is told when another device has changed the same notes, and keeps what they wrote", async ({
   browser,
   page: phone,
   backend,
@@ -208,7 +205,7 @@ test("whoever saves what another device has changed since is told so, and their 
   await saveNotes(laptop);
   await areNotesSaved(laptop);
 
-  // Different fields keep both.
+  // Changes to different fields are both kept.
   await open(phone);
   await field(phone, "Character Details").fill("Dry humour.");
   await saveNotes(phone);
@@ -227,7 +224,7 @@ test("whoever saves what another device has changed since is told so, and their 
   await laptop.context().close();
 });
 
-test("two devices save into one story at the same moment, and one of them is closed at once: the words of both stay", async ({
+test("two devices that save into one story at the same time keep the words of both, even if one is closed", async ({
   browser,
   page: phone,
   backend,
@@ -253,7 +250,7 @@ test("two devices save into one story at the same moment, and one of them is clo
   await write(phone, "RP Character Notes", "Keeps the lamp.");
   await write(laptop, "Character Details", "Dry humour.");
 
-  // The phone's save is on its way for as long as the laptop needs.
+  // The phone's save reaches the service only after the laptop has saved.
   const isSave = (request: Request) => request.postData()?.includes("save_state") ?? false;
   let arrive = () => {};
   const arriving = new Promise<void>((done) => {
@@ -279,6 +276,6 @@ test("two devices save into one story at the same moment, and one of them is clo
   await laptop.context().close();
 });
 
-/** What is written of somebody in a story's cast. */
+/** Saves the notes about a character in the story's cast. */
 const saveNotes = (page: Page) => page.getByRole("button", { name: "Save Character Details" }).click();
 const areNotesSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);
