@@ -11,19 +11,19 @@ const isPublishable = (key: string): boolean =>
   !/^sb_secret_/.test(key) && !Buffer.from(key.split(".")[1] ?? "", "base64url").includes("service_role");
 
 const RULES: Record<string, [suits: (value: string) => boolean, wanted: string]> = {
-  VITE_BACKEND_URL: [isOrigin, "the service's address with nothing behind it, such as https://project.example.co"],
+  VITE_BACKEND_URL: [isOrigin, "the service's address without a path, such as https://project.example.co"],
   VITE_BACKEND_KEY: [isPublishable, "the service's publishable key"],
-  VITE_WEBSITE: [isOrigin, "an address with nothing behind it, such as https://www.example.com"],
+  VITE_WEBSITE: [isOrigin, "an address without a path, such as https://www.example.com"],
   VITE_DISTRIBUTION: [(value) => ["direct", "play"].includes(value), "direct or play"],
-  VITE_STORE_LISTING: [isAddress, "an address with https://"],
+  VITE_STORE_LISTING: [isAddress, "an https:// address"],
   VITE_HELP_CENTER: [(value) => ["on", "off"].includes(value), "on or off"],
   VITE_HOST_SCRIPT: [
     (value) => isAddress(value) || /^[./\w-]+\.js$/.test(value),
-    "a .js file below the site, or an address with https://",
+    "a .js file within the site, or an https:// address",
   ],
   VITE_HOST_ADDRESSES: [
     (value) => (value.match(/[^\s,]+/g) ?? []).every(isAddress),
-    "a list of addresses with https:// and blanks between them",
+    "a list of https:// addresses separated by spaces",
   ],
   VITE_COMPLIANCE_POLICY_VERSION: [() => true, "a policy's version"],
 };
@@ -37,7 +37,7 @@ const OF_THE_TOOL = /^VITE_(CONFIG|DEBUG|DEPRECATION|USER)_/;
 export function faultsIn(settings: Record<string, string>, needed: readonly string[] = []): string[] {
   return Object.entries(RULES).flatMap(([name, [suits, wanted]]) => {
     const value = settings[name] ?? "";
-    if (value === "") return needed.includes(name) ? [`${name} is missing: it is ${wanted}.`] : [];
+    if (value === "") return needed.includes(name) ? [`${name} is missing: it should be ${wanted}.`] : [];
     return suits(value) ? [] : [`${name} isn't ${wanted}.`];
   });
 }
@@ -52,7 +52,7 @@ export const unknownIn = (settings: Record<string, unknown>): string[] =>
 export const checkedSettings = (needed: readonly string[]): Plugin => ({
   name: "checked-settings",
   configResolved({ env, logger }) {
-    for (const name of unknownIn(env)) logger.warn(`${name} is no setting of this site: it changes nothing.`);
+    for (const name of unknownIn(env)) logger.warn(`${name} isn't a setting of this site and has no effect.`);
     const faults = faultsIn(env, needed);
     if (faults.length === 0) return;
     for (const fault of faults) console.error(`✗ ${fault}`);

@@ -13,7 +13,7 @@ export function hostScript(): Plugin {
     configResolved({ env, publicDir, logger }) {
       address = (env.VITE_HOST_SCRIPT ?? "").replace(/^[./]+/, "");
       if (!address || isElsewhere(address) || existsSync(join(publicDir, address))) return;
-      logger.warn(`public/${address} is missing: unless the web server adds it, no page finds VITE_HOST_SCRIPT.`);
+      logger.warn(`public/${address} is missing: pages can't load VITE_HOST_SCRIPT unless the web server adds it.`);
     },
     transformIndexHtml: {
       order: "post",

@@ -28,12 +28,12 @@ const STEPS = {
 const WITHOUT_SERVICE = { VITE_BACKEND_URL: "", VITE_BACKEND_KEY: "", VITE_HOST_SCRIPT: "", VITE_HOST_ADDRESSES: "" };
 
 const steps = STEPS[process.argv[2]];
-if (!steps) throw new Error(`Say one of: ${Object.keys(STEPS).join(", ")}.`);
+if (!steps) throw new Error(`Choose one of: ${Object.keys(STEPS).join(", ")}.`);
 
 // The versions of Node that the packages support. On others the installation seems complete, but isn't.
 const [major, minor] = process.versions.node.split(".").map(Number);
 if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19))) {
-  console.error(`✗ This needs Node 20 from 20.19 on, or 22.12 and newer. This is ${process.version}.`);
+  console.error(`✗ This needs Node 20 (from 20.19) or 22.12 and later. This is ${process.version}.`);
   process.exit(1);
 }
 
@@ -71,11 +71,11 @@ function installWhatIsMissing() {
     .update(process.version.split(".")[0])
     .digest("hex");
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
-  console.log("▸ Installing packages (the first start, or the lock file has changed)");
+  console.log("▸ Installing packages (first start, or the lock file has changed)");
   // Hosts that build the site often install only the packages for production, which can't build it.
   const status = run("npm ci --include=dev --no-fund --no-audit");
   if (status !== 0) {
-    console.error("✗ The packages could not be installed. What npm says above tells why.");
+    console.error("✗ The packages could not be installed. See npm's output above for the reason.");
     process.exit(status);
   }
   writeFileSync(stamp, wanted);

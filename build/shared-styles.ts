@@ -16,7 +16,7 @@ export function sharedStylesFirst(): Plugin {
         const chunks = Object.values(bundle).filter((file) => file.type === "chunk");
         const [sheet] =
           chunks.find(({ moduleIds }) => moduleIds.some((id) => SHARED.test(id)))?.viteMetadata?.importedCss ?? [];
-        if (!sheet) throw new Error("No file has the styles that all pages share.");
+        if (!sheet) throw new Error("The style sheet that all pages share wasn't found.");
         const others = /((?:\s*<link rel="stylesheet"[^>]*>)+)/.source;
         return markup.replace(new RegExp(`${others}(\\s*<link rel="stylesheet"[^>]*/${sheet}">)`), "$2$1");
       },
