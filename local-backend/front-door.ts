@@ -82,7 +82,7 @@ async function receive(
     const interference = switches.faults.meet(name, names);
     const { breakAt, holdBefore } = interference.effects;
     const broken = (step: string) =>
-      [breakAt, holdBefore].includes(step) ? new Refusal(500, "The service could not finish this.") : null;
+      [breakAt, holdBefore].includes(step) ? new Refusal(500, "The service could not complete this request.") : null;
     return { call: { ...outline, ...unlessExpired(visit, now), settings, now, broken }, interference };
   });
 }
@@ -137,5 +137,5 @@ function refusalOf(problem: unknown): Refusal {
   }
   // The page was closed while it was sending, which isn't this server's fault.
   if (code !== "ECONNRESET") console.error(problem);
-  return new Refusal(500, "The local backend failed. Its terminal says why.");
+  return new Refusal(500, "The local backend failed. See its terminal for details.");
 }

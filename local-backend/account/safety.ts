@@ -37,7 +37,7 @@ export const safetyProcedures: Actions = {
   async zeduzururizi_submit_hard_safety_appeal(call) {
     const mine = [memberOf(call).id, uuid(call.body.p_strike_id)];
     const reason = text(call.body.p_reason).trim();
-    if (reason.length < 10 || reason.length > 4000) throw new Refusal(400, "An appeal has 10 to 4000 characters.");
+    if (reason.length < 10 || reason.length > 4000) throw new Refusal(400, "An appeal needs 10 to 4,000 characters.");
     const strike = await call.sql.row<Strike>(
       "select status, appeal from safety_strikes where user_id = $1 and id = $2",
       mine,

@@ -18,7 +18,7 @@ interface Mail {
 }
 
 const SUBJECTS: Record<Kind, string> = {
-  signup: "Confirm your e-mail address",
+  signup: "Confirm your email address",
   recovery: "Choose a new password",
 };
 
@@ -35,7 +35,7 @@ export async function sendMail(call: Call, member: Member, kind: Kind, challenge
      values ($1, $2, $3, $4, $5, $6, $7)`,
     [token, member.id, kind, member.email, link, challenge?.value ?? null, challenge?.method ?? null],
   );
-  if (call.settings.mailsInTerminal) console.log(`\nMail to ${member.email}: ${SUBJECTS[kind]}\n  ${link}\n`);
+  if (call.settings.mailsInTerminal) console.log(`\nEmail to ${member.email}: ${SUBJECTS[kind]}\n  ${link}\n`);
 }
 
 /** Follows a mailed link. Returns the next address, with the sign-in code or the reason why there is none. */

@@ -45,7 +45,7 @@ const MIGRATION = "../database/member-messaging.sql";
 export async function openDatabase(folder: string): Promise<Database> {
   const claim = folder === "memory" ? null : claimFolder(folder);
   if (!claim && folder !== "memory") {
-    console.warn(`The data in ${folder} is in use by another server: this one forgets its own when it stops.`);
+    console.warn(`Another server is using the data in ${folder}: this one will lose its data when it stops.`);
   }
   const postgres = await PGlite.create(claim ? { dataDir: claim.folder } : {});
   const run = (area: string) => postgres.exec(readFileSync(projectFile(`database/${area}.sql`), "utf8"));

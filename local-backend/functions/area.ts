@@ -22,7 +22,7 @@ export const functionsArea: Area = {
     const actions = Object.hasOwn(functions, call.path) ? functions[call.path] : undefined;
     const action = text(call.body.action);
     const run = actions && Object.hasOwn(actions, action) ? actions[action] : undefined;
-    if (!run) throw new Refusal(404, "The local backend does not offer this yet.");
+    if (!run) throw new Refusal(404, "The local backend doesn't support this yet.");
     if (!forVisitors.has(call.path)) await admit(call);
     const body = await run(call);
     if (body instanceof Refusal) return { status: body.status, body: functionsArea.failure(body) };

@@ -56,7 +56,7 @@ export function usableCreation(sql: Sql, id: unknown, memberId: string): Promise
 
 export async function create(call: Call): Promise<Creation> {
   const item = record(call.body.item);
-  const itemType = requiredText(item.item_type, "Choose what this creation is.");
+  const itemType = requiredText(item.item_type, "Choose a type for this creation.");
   const row = await call.sql.row<{ id: string }>(
     "insert into zeduzururizi_creator_content (creator_user_id, item_type, title) values ($1, $2, $3) returning id",
     [memberOf(call).id, itemType, requiredText(item.title, "Give this creation a name.")],

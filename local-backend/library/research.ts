@@ -41,7 +41,7 @@ export async function findSources({ body }: Call) {
 /** Only the requested facts of the chosen page. */
 export async function researchFacts(call: Call) {
   const requested = textList(call.body.requested_fields);
-  if (requested.length === 0) throw new Refusal(400, "Say which fields to research.");
+  if (requested.length === 0) throw new Refusal(400, "Choose which fields to research.");
   return {
     ...factsIn(call, (fact) => requested.includes(fact)),
     scope_applied: true,
@@ -77,5 +77,5 @@ export function notesPage(name: string): string | null {
   const found = notes().get(name);
   if (!found) return null;
   const lines = Object.entries(found.facts).map(([fact, value]) => `${fact}: ${[value].flat().join(", ")}`);
-  return `${found.title}\n\nMade up, for trying out research. Nothing was looked up.\n\n${lines.join("\n")}\n`;
+  return `${found.title}\n\nMade up for trying out research. Nothing was looked up.\n\n${lines.join("\n")}\n`;
 }

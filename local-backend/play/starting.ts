@@ -13,7 +13,7 @@ export async function startRp(call: Call): Promise<{ rp_id: string }> {
   const { sql, body } = call;
   const member = memberOf(call);
   const { repeatedKeys } = call.settings;
-  const given = requiredText(body.idempotency_key, "This start has no key.");
+  const given = requiredText(body.idempotency_key, "This request to start a story has no key.");
   const key = repeatedKeys === "ignored" ? null : given;
   const begun = await sql.row<{ id: string }>("select id from rps where user_id = $1 and idempotency_key = $2", [
     member.id,

@@ -38,13 +38,13 @@ function statement({ method, path, query, body, headers }: Call, values: unknown
     return `update ${table} set ${changes.join(", ")}${narrowed(query, values)}${returning}`;
   }
   if (method === "DELETE") return `delete from ${table}${narrowed(query, values)}${returning}`;
-  throw new Refusal(405, "Tables are not asked like this.");
+  throw new Refusal(405, "Tables don't support this kind of request.");
 }
 
 /** Refuses a request without a filter, which would affect every row. */
 function narrowed(query: URLSearchParams, values: unknown[]): string {
   const where = filters(query, values);
-  if (!where) throw new Refusal(400, "Say which rows.", "21000");
+  if (!where) throw new Refusal(400, "Name the rows to change.", "21000");
   return where;
 }
 

@@ -2,7 +2,7 @@ import { Refusal } from "../refusal";
 
 /* Turns the part of the tables' query language that the client uses into SQL with separate values. */
 
-const refused = (what: string) => new Refusal(400, `"${what}" is not understood here.`, "PGRST100");
+const refused = (what: string) => new Refusal(400, `"${what}" isn't supported here.`, "PGRST100");
 
 export function columnName(name: string): string {
   if (!/^[a-z_][a-z0-9_]*$/.test(name)) throw refused(name);
