@@ -87,7 +87,7 @@ test("an unconfirmed ticket keeps its text while the member looks at their other
   await page.getByLabel("How can we help?").fill("a".repeat(12_300));
   await page.reload();
   await send.click();
-  await expect(page.getByText("300 letters too long")).toBeVisible();
+  await expect(page.getByText("300 characters too long")).toBeVisible();
 });
 
 test("visitors are asked to sign in, and a ticket list that fails can be asked for again", async ({
@@ -267,7 +267,7 @@ test("every page shows the member's name, and no open page shows it to the next 
   const facts = settings.getByRole("definition");
   await expect(facts).toHaveText(["Robin of the Tides", member.handle, member.email]);
   await menu.getByRole("link", { name: "Log Out" }).click();
-  await expect(page.getByText("You have been signed out.")).toBeVisible();
+  await expect(page.getByText("You’re now signed out on all your devices.")).toBeVisible();
   await expect(facts).toHaveText(["Not signed in", "Not signed in", "Not signed in"]);
   await page.getByLabel("Email").fill(next.email);
   await page.getByRole("textbox", { name: "Password" }).fill(next.password);

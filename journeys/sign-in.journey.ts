@@ -130,7 +130,7 @@ test("after confirming their address on another device, a newcomer can log in th
   const elsewhere = await anotherBrowser(browser);
   await elsewhere.goto(link);
   await expect(elsewhere.getByRole("status")).toHaveText(
-    /^If you were confirming your email, that is done: log in now\./,
+    /^If you were confirming your email, you’re all set: log in now\./,
   );
   expect(elsewhere.url()).toMatch(/auth\.html\?view=login$/);
   await logIn(elsewhere, email, PASSWORD);
@@ -144,7 +144,7 @@ test("a wrong password and a broken connection say what to do, and the email sta
   await logIn(page, ` ${member.email} `, "not this one");
   const status = page.getByRole("status");
   await expect(status).toHaveText(
-    "Incorrect email or password. Use Show password to check what you type, or reset your password.",
+    "Incorrect email or password. Use Show password to check it as you type, or reset your password.",
   );
   await expect(page.getByLabel("Email")).toHaveValue(member.email);
   const password = page.getByRole("textbox", { name: "Password" });
@@ -210,7 +210,7 @@ test("signing out ends every session, and without a network at least this one", 
     await place.waitForURL("**/home.html");
   }
   await logOut(page);
-  await expect(page.getByRole("status")).toHaveText("You have been signed out. This holds for all your devices.");
+  await expect(page.getByRole("status")).toHaveText("You’re now signed out on all your devices.");
   expect(page.url()).toMatch(/auth\.html\?view=login$/);
   await elsewhere.reload();
   expect(await memberOn(elsewhere)).toBeNull();
@@ -265,7 +265,7 @@ test("after asking for a new password twice, the newest mail works even if the o
   }
   const [older, newest] = await backend.mails(member.email);
   await page.goto(older?.link ?? "");
-  await expect(page.getByRole("status")).toHaveText(/ask for another link in this browser\.$/);
+  await expect(page.getByRole("status")).toHaveText(/request a new link in this browser\.$/);
   await page.goto(newest?.link ?? "");
   await expect(page.getByRole("heading", { name: "Choose a new password" })).toBeVisible();
 });
@@ -283,7 +283,7 @@ test("logging in says so when the browser stores nothing for the site", async ({
   });
   await page.goto("/auth.html?view=login");
   await logIn(page, member.email, PASSWORD);
-  await expect(page.getByRole("status")).toHaveText(/^This browser keeps no data for this site/);
+  await expect(page.getByRole("status")).toHaveText(/^Your browser is blocking this site’s data/);
 });
 
 test("sign-in providers appear only if the service offers them, and members come back signed in", async ({

@@ -16,7 +16,7 @@ const wrongPassword = (failure: Failure): boolean =>
   failure.code === "invalid_credentials" || says(failure, /invalid login credentials/i);
 
 const RULES: readonly Rule[] = [
-  [wrongPassword, "Incorrect email or password. Use Show password to check what you type, or reset your password."],
+  [wrongPassword, "Incorrect email or password. Use Show password to check it as you type, or reset your password."],
   [
     (failure) => failure.code === "email_not_confirmed" || says(failure, /email not confirmed/i),
     "This email address has not been confirmed yet. Open the confirmation link we emailed you, then log in.",
@@ -49,7 +49,7 @@ const RULES: readonly Rule[] = [
   ],
   [
     ({ name, code }) => name === "AuthSessionMissingError" || code === "session_not_found",
-    "Your sign-in has ended. Ask for a new link, or log in again.",
+    "Your session has ended. Request a new link, or log in again.",
   ],
 ];
 

@@ -37,7 +37,7 @@ export function policyNotice(): void {
 function noticeOf(putOff: () => void): HTMLElement {
   const notice = elementOf(html`
     <aside class="policy-notice" role="alert">
-      <p>To go on with your stories, review and accept the current policies.</p>
+      <p>To continue your stories, review and accept the current policies.</p>
       <a class="button" href="${policiesAddress()}">Review policies</a>
       <button type="button" class="button quiet" data-later>Later</button>
     </aside>`);

@@ -67,7 +67,7 @@ function consentOver(store: Store): Consent {
     async save(value) {
       const record = madeConsent(value, new Date());
       if (!writeJson(store, KEY, record)) {
-        throw new Error("Your choices could not be saved on this device. Free some storage and try again.");
+        throw new Error("Your choices could not be saved on this device. Free up some space and try again.");
       }
       announceNow("rerozora:consent-changed", record);
       announceNow("rerozora:telemetry-consent", record.analytics);

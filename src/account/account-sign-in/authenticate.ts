@@ -47,7 +47,7 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
   );
   root.append(panel);
   const status = panel.querySelector<HTMLElement>(".notice");
-  if (needsLink) say(status, "Ask for a recovery email first. Its link lets you choose a new password.");
+  if (needsLink) say(status, "Request a password reset email first, then use its link to choose a new password.");
   else if (shown === "login" && cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
   revealPasswords(panel);
   offerProviders(panel, { service: accountService, status: panel.querySelector("[data-provider-status]") });

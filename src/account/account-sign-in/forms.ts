@@ -79,7 +79,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
         });
         return session
           ? null
-          : `Check your email to confirm your account, then sign in. If nothing comes, look in your spam folder. ${NO_MAIL}`;
+          : `Check your email to confirm your account, then sign in. If nothing arrives, check your spam folder. ${NO_MAIL}`;
       },
       next: html`<button type="button" class="button quiet wide" data-again>Sign up again</button>`,
     },

@@ -98,7 +98,7 @@ const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => h
       input: { maxlength: 200, inputmode: "url", ...AS_TYPED },
     })}
     ${textField({ name: "social", label: "Social handle", value: social, input: { maxlength: 60, ...AS_TYPED } })}
-    <p class="field-hint">Other ZeduzuruRizi members see your name and handle.</p>
+    <p class="field-hint">Other ZeduzuruRizi members can see your name and handle.</p>
     <footer>
       <p class="status-line" role="alert" aria-live="polite"></p>
       <button type="submit" class="button wide">${icon("save")} Save changes</button>

@@ -62,7 +62,7 @@ export function openReport(
     say(
       status,
       adapter
-        ? "This can’t be reported here. Tell us about it under Support › Contact Us."
+        ? "You can’t report this here. Tell us about it in Support › Contact Us."
         : "Reporting is not connected for this preview. No report will be sent.",
     );
     return;

@@ -21,9 +21,9 @@ const LINKS: Record<string, string> = {
   // The link was valid, so the email address is confirmed. But only the browser that requested
   // the link can sign in with it.
   elsewhere:
-    "If you were confirming your email, that is done: log in now. If you wanted a new password, ask for another link in this browser.",
+    "If you were confirming your email, you’re all set: log in now. If you were resetting your password, request a new link in this browser.",
   unused:
-    "This link was used already or is too old. Log in, or sign up again to be sent another. If you wanted a new password, ask for another link in this browser.",
+    "This link has expired or has already been used. Log in, or sign up again to get a new one. If you were resetting your password, request a new link in this browser.",
 };
 
 /** The page on which visitors sign in or sign up, and to which every sign-out leads. */

@@ -44,8 +44,8 @@ async function linkVersionInForce(name: string, dialog: HTMLElement): Promise<vo
   const inForce = documents.find(({ acceptance_type }) => acceptance_type === POLICIES.get(name)?.[1]);
   if (!inForce?.public_url) return;
   dialog.querySelector("#auth-dialog-text")?.after(
-    elementOf(html`<p><a href="${inForce.public_url}" target="_blank" rel="noopener noreferrer">Open the version in
-      force</a> (${inForce.version})</p>`),
+    elementOf(html`<p><a href="${inForce.public_url}" target="_blank" rel="noopener noreferrer">Open the current
+      version</a> (${inForce.version})</p>`),
   );
 }
 

@@ -72,14 +72,14 @@ const replyForm = (reply: string): Markup => html`
 `;
 
 const over = html`
-  <p>This ticket is closed. If there is more to say, <a href="#/support/contact">write a new one</a>.</p>`;
+  <p>This ticket is closed. If you still need help, <a href="#/support/contact">open a new one</a>.</p>`;
 
 /** For a ticket that was closed while the member was still writing. */
 const tooLate = (reply: string): Markup => html`
   <div class="ticket-form">
     <p>
-      This ticket was closed before your reply was sent. You can take it along
-      to <a href="#/support/contact">a new ticket</a>.
+      This ticket was closed before your reply was sent. You can copy it into <a href="#/support/contact">a new
+      ticket</a>.
     </p>
     ${textField({ name: "body", label: "Not sent", value: reply, lines: 4, input: { readonly: true } })}
   </div>

@@ -135,7 +135,7 @@ const isProvider = (name: string): name is Provider => Object.hasOwn(PROVIDER_NA
 function requireSiteData(): void {
   if (keepsSessions()) return;
   throw new Error(
-    "This browser keeps no data for this site, so nobody can stay signed in here. Allow cookies and site data for it in the browser’s settings, then try again.",
+    "Your browser is blocking this site’s data, so you can’t stay signed in. Allow cookies and site data for this site in your browser’s settings, then try again.",
   );
 }
 

@@ -36,7 +36,8 @@ const settings = (now: Fields): Markup => html`
       ${switches.map((each) => row(each, Boolean(now[each.key])))}</section>`,
   )}
   <p id="notification-status" class="status-line" role="status"></p>
-  <p class="notification-note">Your choices are kept on this device. They don’t change yet what reaches you.</p>`;
+  <p class="notification-note">Your choices are saved on this device. They don’t affect which notifications you get
+    yet.</p>`;
 
 const row = ({ key, label, caption, icon: picture }: Switch, on: boolean): Markup => html`
   <label class="notice-setting" data-notification-setting="${key}">

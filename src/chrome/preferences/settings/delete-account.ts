@@ -11,10 +11,10 @@ export function explainDeletion(): void {
       <p>Ordinary account deletion includes a 30-day recovery period where eligible. GDPR erasure remains independent.
         Approved public creations may remain as Deleted Creator; lawful retention exceptions apply. The account-deletion
         service is not connected, so no request is submitted.</p>
-      <p>Until it is, write to Support, and it is done for you.</p>
+      <p>Until it is, contact Support and we’ll delete your account for you.</p>
       <div class="app-dialog-actions">
         <button type="button" class="button danger account-delete-button" disabled>Delete account</button>
-        <a class="button quiet" href="${pageAddress("support", { view: "contact" })}">Write to Support</a>
+        <a class="button quiet" href="${pageAddress("support", { view: "contact" })}">Contact Support</a>
         <button type="button" class="button quiet" data-close autofocus>Cancel</button></div>`,
   });
 }

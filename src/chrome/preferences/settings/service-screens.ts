@@ -27,11 +27,11 @@ export function accountScreen(): Markup {
     ${linkRow("Edit public profile", "Name, handle, bio and links.", "user", pageAddress("profile", { edit: 1 }))}
     ${card(
       "Email & security",
-      "Your email address can’t be changed here yet: write to Support. For a new password, log out and choose “Forgot password?”.",
+      "You can’t change your email address here yet: contact Support instead. To change your password, log out and choose “Forgot password?”.",
     )}
     ${card(
       "Delete account",
-      "What happens when an account is deleted, and how to ask for it.",
+      "What happens when you delete your account, and how to request it.",
       html`<button type="button" class="button danger account-delete-button" data-delete-account>
         Delete account
       </button>`,
@@ -44,7 +44,7 @@ export function accountScreen(): Markup {
 export const privacyScreen = (): Markup => html`
   ${card(
     "Profile privacy",
-    "These controls require your account privacy service. Other members see your public profile; your stories stay private.",
+    "These controls require your account privacy service. Other members can see your public profile. Your stories stay private.",
     html`${["Profile visibility", "Activity privacy"].map(
       (name) => html`
         <div class="account-setting-field">
@@ -66,7 +66,7 @@ export const privacyScreen = (): Markup => html`
 export const storageScreen = (): Markup => html`
   ${card(
     "Download My Data",
-    "Request a secure export from your account when the export service is connected. Until then, ask for a copy here, and it is sent to you.",
+    "Request a secure export from your account when the export service is connected. Until then, request a copy here and we’ll send it to you.",
     html`<a class="button quiet" href="${pageAddress("legal-center/index", { request: "export" })}">
       Request account export
     </a>`,
@@ -82,7 +82,7 @@ export function aboutScreen(): Markup {
     ${card("Installed version", installedVersion(buildInfo))}
     ${card(
       "Legal documents",
-      documents.length > 0 ? "" : "You find them under Legal & Support.",
+      documents.length > 0 ? "" : "You’ll find them under Legal & Support.",
       html`${documents.map(([title, address]) => html`<a href="${wordOf(address)}">${title}</a>`)}`,
       "settings-legal-documents",
     )}
