@@ -340,7 +340,7 @@ test("two devices edit one character, and the words of both are kept", async ({ 
 
   await typeIn(page, "Name", "Mira Vane");
   await save(page);
-  await expect(page.getByText("A newer version was saved since.")).toBeVisible();
+  await expect(page.getByText("A newer version was saved elsewhere.")).toBeVisible();
   expect(await charactersOf(backend, member)).toMatchObject([
     { title: "Mira Vane", payload: { description: "A keeper of lamps.", fields: { identity: { age: "32" } } } },
   ]);

@@ -58,7 +58,7 @@ test("the site's address opens Home, and `index.html` lets members choose a cast
 
 test("a scenario can be started with a published character in its cast", async ({ page, backend }) => {
   await openPage(page, "/library.html?kind=character&q=Circe");
-  await expect(page.getByText("Sign in to find everything that is published.")).toBeVisible();
+  await expect(page.getByText("Sign in to see everything that’s been published.")).toBeVisible();
   await signInOn(page.context(), await backend.newMember());
   await page.reload();
   await button(page, "Preview").first().click();
@@ -273,11 +273,11 @@ test("text for one scenario never gets into another one that a second tab has op
   await expect(other.getByText("Draft saved · Private on this device")).toBeVisible();
 
   // The page says that another scenario was opened. An editor that was already open saves nothing into it.
-  const told = page.getByRole("dialog", { name: "Another tab has opened something else" });
-  await expect(told).toContainText("Storm waits in My Drafts");
+  const told = page.getByRole("dialog", { name: "Something else was opened in another tab" });
+  await expect(told).toContainText("Storm is in My Drafts");
   await told.getByRole("button", { name: "Done" }).click();
   await button(page, "Add Known Place").last().click();
-  await expect(page.getByText("Another scenario has been opened since.")).toBeVisible();
+  await expect(page.getByText("Another scenario is now open.")).toBeVisible();
   await page.keyboard.press("Escape");
   await expect(page.locator("[data-list=locations]")).not.toContainText("Lantern");
   await button(page, "My Drafts").click();
@@ -305,7 +305,7 @@ test("a half-written scenario leaves at sign-out, and comes back beside what was
   await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
   await expect(title).toHaveValue("");
   await button(page, "Save private scenario").click();
-  await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
+  await expect(page.getByText("You’re signed out. Your draft is safe.")).toBeVisible();
   await title.fill("Pier");
   await button(page, "Save private scenario").click();
   await comeBack();
@@ -319,11 +319,11 @@ test("a half-written scenario leaves at sign-out, and comes back beside what was
 
   // After signing in again, the member can save from the page that was still open.
   await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
-  await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
+  await expect(page.getByText("You’re signed out. Your draft is safe.")).toBeVisible();
   await comeBack();
   await expect(title).toHaveValue("Pier");
   await button(page, "Save private scenario").click();
-  await expect(page.getByText("You are signed out.")).toHaveCount(0);
+  await expect(page.getByText("You’re signed out.")).toHaveCount(0);
 });
 
 test("My Drafts opens scenarios of the short form", async ({ page }) => {

@@ -122,7 +122,7 @@ test("a half-written persona leaves at sign-out, and comes back beside what was 
   await name.fill("Aurel");
   await signOut(page);
   await expect(name).toHaveValue("");
-  await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
+  await expect(page.getByText("You’re signed out. Your draft is safe.")).toBeVisible();
   await signIn(page, next);
   await openPage(page, "/persona-create.html");
   await expect(page.getByRole("button", { name: "Simple Creation" })).toBeVisible();

@@ -103,14 +103,14 @@ export function castChooser(): void {
     } else if (page || beginScenario(accountStore)) {
       const address = page ? `creators/scenario/${page}` : firstPage("scenario", mode);
       location.assign(pageAddress(address, { castChosen: 1, from: cameFrom() }));
-    } else refuse("Your current scenario draft could not be put aside on this device.");
+    } else refuse("Your current scenario draft could not be saved on this device.");
   }
 
   function createNew(): void {
     // A new character for a story starts from an empty draft.
     if (isForStory ? characterDesk(accountStore).open(null) : leaveChooser(tabStore)) {
       location.assign(pageAddress("character-create"));
-    } else refuse("Your current character draft could not be put aside on this device.");
+    } else refuse("Your current character draft could not be saved on this device.");
   }
 
   search.addEventListener("input", show);

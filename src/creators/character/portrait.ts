@@ -72,12 +72,12 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
     const whose = () => characterNow(accountStore).id;
     const owner = whose();
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
-    if (file.size > LARGEST) return say(message, "A portrait can have up to 12 MB.", "failed");
+    if (file.size > LARGEST) return say(message, "Please choose a picture of up to 12 MB.", "failed");
     const picture = await madeToFit(file, SMALL).catch(() => "");
     // The member may have opened another character while the file was read.
     if (!isLatest() || (owner && whose() !== owner)) return;
     if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");
-    keep(picture, "Portrait added. It goes to your account when you save your character.");
+    keep(picture, "Portrait added. It will be uploaded when you save your character to your account.");
   }
 
   chooser.addEventListener("change", () => {

@@ -58,7 +58,7 @@ export function characterReview(): void {
       ...STEP_WORDS,
       noRoom: "Cannot save draft on this device.",
       noRoomForCopy: "Cannot save draft on this device.",
-      copied: ["Draft saved", "Your character is in My Drafts. Save them to your account when they are ready."],
+      copied: ["Draft saved", "Your character is in My Drafts. Save them to your account when they’re ready."],
       drafts: { ...STEP_WORDS.drafts, none: "No saved drafts on this device yet." },
       header: { intro: "Choose how the castle header appears.", note: "Moonlit castle illustration" },
     },

@@ -49,7 +49,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     draft.change(new Map(Object.entries({ id: saved.creation.id, copied: noteOfCopy(undefined) })));
   }
   if (isShown) return saved;
-  throw new Error("Your character is saved to your account, but this device has no room left to show it.");
+  throw new Error("Your character is saved to your account, but this device doesn’t have enough space to show it.");
 }
 
 /** Keeps the parts of the account's version that this creator doesn't edit. */

@@ -46,7 +46,7 @@ const savedToStory = (wayBack: string, collides: boolean) =>
   html`Saved to the story. ${collides ? COLLIDED : ""} <a href="${wayBack}">Back to the RP</a>.`;
 
 const COLLIDED =
-  "Another device had changed the same words since: yours stand there now, and the other version is in My Drafts.";
+  "The same text was also changed on another device. The story now has your version, and the other one is in My Drafts.";
 
 const OF_A_STORY =
-  "This is a character of a story that another tab has opened: save them there. Without that tab, choose Save Draft and resume them from My Drafts, as a character of your own. What you were writing before waits there too.";
+  "This character belongs to a story you opened in another tab, so save them there. If you’ve closed that tab, choose Save Draft, then resume them from My Drafts as a character of your own. What you were writing before is there too.";

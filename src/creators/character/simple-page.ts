@@ -33,11 +33,11 @@ declare global {
 
 const WORDS: DraftWords = {
   notKept: "Storage unavailable · Keep this page open",
-  noRoom: "Free some space on this device, so that your draft can follow you.",
-  noRoomForCopy: "Free some space on this device to keep a copy of this draft.",
+  noRoom: "Free up some space on this device so your draft can be saved.",
+  noRoomForCopy: "Free up some space on this device to save a copy of this draft.",
   copied: [
     "Draft saved",
-    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices, without their pictures.",
+    "Your character is in My Drafts. While you’re signed in, your drafts also appear on your other devices, but without their pictures.",
   ],
   empty: [
     "Nothing to save yet",
@@ -45,7 +45,7 @@ const WORDS: DraftWords = {
   ],
   untitled: "Untitled Character",
   drafts: {
-    intro: "Characters that you have put aside for later.",
+    intro: "Characters you’ve saved for later.",
     none: "No saved character drafts yet. Start typing, then choose Save Draft.",
     about: (_, date) => `Private · ${date}`,
     discard: "Delete this draft?",
@@ -101,7 +101,7 @@ export function simpleCharacter(): void {
       value: desk.picture(),
       whose: () => draft.now().id,
       onChange(picture) {
-        if (!desk.changePicture(picture)) throw new Error("The device has no room.");
+        if (!desk.changePicture(picture)) throw new Error("This device doesn’t have enough space.");
         page.change(new Map());
       },
     });

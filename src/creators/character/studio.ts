@@ -151,7 +151,7 @@ export async function saveToStory(
 }
 
 const UNCONFIRMED = "The server did not confirm the RP character update.";
-const UNREAD = "The RP could not be read. Nothing was changed there.";
+const UNREAD = "The RP could not be loaded. Nothing in it was changed.";
 
 /** Joins the draft with what another device has changed in the story since the character was opened. */
 function joinedWith(now: Told, mine: Told, { opened, sent }: Pick<StudioVisit, "opened" | "sent">): Joined {

@@ -144,12 +144,12 @@ const canStart = ({ kind, row }: Creation): boolean => kind === "scenario" && ac
 const AGAIN = html`<button type="button" class="button quiet" data-again>Try again</button>`;
 const INSTEAD: Record<Account["state"], Markup> = {
   asked: html`<p class="empty-state" role="status">Loading your creations…</p>`,
-  missing: html`<div class="empty-state" role="alert"><p>Your account's creations could not be loaded.</p>${AGAIN}</div>`,
+  missing: html`<div class="empty-state" role="alert"><p>Your creations could not be loaded.</p>${AGAIN}</div>`,
   known: html`<p class="empty-state">
     No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are
     managed in My Submissions.
   </p>`,
 };
 const SOME = html`<p class="library-status">
-  Your account's creations could not be loaded. These are the ones on this device. ${AGAIN}
+  The creations in your account could not be loaded. These are the ones saved on this device. ${AGAIN}
 </p>`;

@@ -20,8 +20,8 @@ export function staysHere(device: Store): Markup | false {
   return (
     names.length > 0 &&
     html`<p class="library-status">
-      Too large to follow you to other devices: your ${names.join(", your ")}. Nothing is lost, but what is new in there
-      stays on this device until it is saved to your account.
+      Too large to sync to your other devices: your ${names.join(", your ")}. Nothing is lost, but anything new in there
+      stays on this device until you save it to your account.
     </p>`
   );
 }

@@ -17,7 +17,7 @@ export function openCreator(
     dialog.show(
       "Storage unavailable",
       html`<p>
-        The ${kind} that you were writing could not be put aside on this device. Free some storage and try again.
+        The ${kind} you were writing could not be saved on this device. Free up some space and try again.
       </p>`,
     );
   }

@@ -77,7 +77,7 @@ it("saves each character once, even when answers are lost or a second device doe
   const [account, device, other] = [accountOf([scenario()]), deviceWith(BOB, CY), deviceWith(BOB, CY)];
   account.loseAnswers(3);
   for (const _ of ["Bob", "Cy", "the scenario"]) {
-    await expect(makePlayable({ ...account, device }, "s")).rejects.toThrow("nobody is saved twice");
+    await expect(makePlayable({ ...account, device }, "s")).rejects.toThrow("nobody will be added twice");
   }
   await makePlayable({ ...account, device }, "s");
   await makePlayable({ ...account, device: other }, "s");

@@ -41,7 +41,8 @@ export async function saveCast(playing: Playing, cast: readonly string[]): Promi
   return saved;
 }
 
-export const UNCONFIRMED = "Your characters could not be brought into the story yet. Try again: nobody is saved twice.";
+export const UNCONFIRMED =
+  "Your characters could not be added to the story yet. Try again: nobody will be added twice.";
 const ACCOUNT_CHANGED = "Your account changed. Please sign in again.";
 
 export async function creationsOf(playing: Playing): Promise<ContentItem[]> {

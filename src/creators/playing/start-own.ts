@@ -44,14 +44,14 @@ export async function startWanted(backend: Backend, { id, title, image }: Wanted
   if (saved && !document.querySelector("dialog[open]")) startOwn({ id, title, image, saved }, account);
 }
 
-const CHANGED_SINCE = html`<p>You have changed this scenario since you saved it. The story begins as it was saved.</p>`;
+const CHANGED_SINCE = html`<p>You’ve changed this scenario since you saved it. The story uses the saved version.</p>`;
 
 const whoStaysAway = (samples: readonly string[], strangers: readonly string[]): Markup => html`
-  ${samples.length > 0 && html`<p>Samples don’t come along: ${named(samples)}. Cast characters of your own instead.</p>`}
+  ${samples.length > 0 && html`<p>Sample characters can’t join the story: ${named(samples)}. Cast your own instead.</p>`}
   ${
     strangers.length > 0 &&
     html`<p>
-      Only another device of yours knows ${named(strangers)}. Save the scenario there again to bring them along.
+      Only saved on another of your devices: ${named(strangers)}. Save the scenario there again to include them.
     </p>`
   }
 `;
@@ -60,7 +60,7 @@ const whoStaysAway = (samples: readonly string[], strangers: readonly string[]):
 const named = (names: readonly string[]): Markup =>
   html`${[...new Set(names)].map((name, at, { length }) => {
     const between = at === 0 ? "" : at === length - 1 ? " and " : ", ";
-    return html`${between}<bdi>${name || "somebody in the cast"}</bdi>`;
+    return html`${between}<bdi>${name || "someone in the cast"}</bdi>`;
   })}`;
 
 /** A story can only start on a date of the real calendar. Empty when the scenario has a calendar of its own. */

@@ -53,7 +53,7 @@ export function askForCharacter(words: QuickWords, made: (id: string) => void): 
       if (!name) return { text: words.fault, field: "name" };
       const character = { name: String(name), role: String(role || words.otherwise || UNSAID.role) };
       const id = addQuickCharacter(accountStore, character);
-      if (id === null) return { text: "This device has no room left for them." };
+      if (id === null) return { text: "This device doesn’t have enough space to save them." };
       made(String(id));
       return null;
     },

@@ -112,7 +112,7 @@ export function relationshipFault(
 ): string {
   const { id, a, b } = relationship;
   if (!a || !b || a === b) return "Choose two different characters.";
-  if (!cast.includes(a) || !cast.includes(b)) return "Choose characters who belong to the scenario’s cast.";
+  if (!cast.includes(a) || !cast.includes(b)) return "Choose characters from the scenario’s cast.";
   return others.some((other) => other.id !== id && joins(other, a) && joins(other, b))
     ? "These two Character Sheets already have a relationship in this scenario. Edit the existing entry instead."
     : "";

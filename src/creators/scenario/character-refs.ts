@@ -73,6 +73,7 @@ const REFS: CharacterRefs = {
       throw new Error("Character Sheet records need unique, non-empty id and name");
     }
     if (idsIn(sheets.map(({ id }) => id)).length < sheets.length) throw new Error("Duplicate Character Sheet IDs");
-    if (!writeJson(accountStore, OLDER_SHEETS_KEY, rows)) throw new Error("This device has no room left for them.");
+    if (!writeJson(accountStore, OLDER_SHEETS_KEY, rows))
+      throw new Error("This device doesn’t have enough space to save them.");
   },
 };

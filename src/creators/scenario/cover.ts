@@ -15,7 +15,7 @@ export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): 
       value: desk.picture(),
       whose: () => scenarioOnDesk(accountStore),
       onChange(picture) {
-        if (!desk.changePicture(picture)) throw new Error("The device has no room.");
+        if (!desk.changePicture(picture)) throw new Error("This device doesn’t have enough space.");
         page.change(new Map());
       },
     });

@@ -45,5 +45,5 @@ it("an entry edited in two tabs keeps the changes of both, unless both have chan
   second.write("details", "Gone.");
   second.save();
   expect(second.submit).not.toHaveBeenCalled();
-  expect(second.fault()).toContain("“Details” has been changed in another tab");
+  expect(second.fault()).toContain("“Details” was changed in another tab");
 });

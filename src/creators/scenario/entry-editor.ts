@@ -150,10 +150,10 @@ export function editEntry(id: string, editor: EntryEditor): void {
 }
 
 const ELSEWHERE =
-  "Another scenario has been opened since. Close this, resume yours from My Drafts, and what you wrote here is there again.";
+  "Another scenario is now open. Close this and resume yours from My Drafts. What you wrote won’t be lost.";
 
 const changedElsewhere = ({ label }: EditorField): string =>
-  `“${label.replace(" *", "")}” has been changed in another tab since you opened this. Open it again to save yours: what you wrote is kept.`;
+  `“${label.replace(" *", "")}” was changed in another tab after you opened this. Close this and open it again to save your version. What you wrote won’t be lost.`;
 
 /** The fields' initial values. Only the cast has boxes, so a character who has left it is no longer ticked. */
 const begun = ({ fields, entry, people }: EntryEditor): Entered =>

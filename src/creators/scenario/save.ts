@@ -51,7 +51,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
   const isShown = keepScenario(device, saved.creation);
   desk.settle(sent);
   if (isShown) return saved;
-  throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
+  throw new Error("Your scenario is saved to your account, but this device doesn’t have enough space to show it.");
 }
 
 /** The simple form edits only a few fields. The rest of what the account has of the scenario stays as it is. */

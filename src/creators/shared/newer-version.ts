@@ -146,8 +146,8 @@ export const isUnsaved = (draft: Fields, picture: string, saved: Fields): boolea
 
 export const JOINED: Record<Joining, string> = {
   same: "",
-  joined: "A newer version was saved since. What is newer there has been added here.",
+  joined: "A newer version was saved elsewhere. Its changes have been added here.",
   collided:
-    "A newer version was saved since. What is newer there has been added; where the two differ, yours stand here and the other version is in My Drafts.",
-  "no-room": "A newer version was saved since, and this device has no room to add what is newer there.",
+    "A newer version was saved elsewhere, and its changes have been added here. Where both changed the same text, yours is kept here and the other version is in My Drafts.",
+  "no-room": "A newer version was saved elsewhere, but this device doesn’t have enough space to add its changes.",
 };

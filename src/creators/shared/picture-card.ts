@@ -37,7 +37,7 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
   let value = options.value ?? "";
   const card = elementOf(html`<section class="card step-card creator-picture-card">
     <header class="step-card-head"><span aria-hidden="true">${icon("pictures_avatars", true)}</span>
-      <div><h2>${label}</h2><p class="step-lead">A PNG, JPG or WebP. It can also come later.</p></div></header>
+      <div><h2>${label}</h2><p class="step-lead">PNG, JPG or WebP. You can also add one later.</p></div></header>
     <div class="creator-picture-preview"></div>
     <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="${label}" hidden>
     <div class="creator-picture-actions"></div>

@@ -35,7 +35,7 @@ export async function madeToFit(file: Blob, { longest, quality }: PictureRoom): 
   canvas.width = sizeOf(picture.width);
   canvas.height = sizeOf(picture.height);
   const drawing = canvas.getContext("2d");
-  if (!drawing) throw new Error("This browser can't draw pictures.");
+  if (!drawing) throw new Error("This browser can’t process pictures.");
   // JPEG has no transparency: without a white background, it would turn black.
   drawing.fillStyle = "white";
   drawing.fillRect(0, 0, canvas.width, canvas.height);

@@ -33,7 +33,7 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
     noteSent,
     words: {
       unconfirmed: UNCONFIRMED,
-      elsewhere: `Your ${kind} is saved in the account you have just left.`,
+      elsewhere: `Your ${kind} was saved to the account you just left.`,
     },
     picture: { now: picture.now, change: picture.noteAddress, owner: save.id || "draft" },
     known: async () => save.id || null,

@@ -64,12 +64,12 @@ export function saveButton(
 const SAVED = () =>
   html`Saved privately to your account. View it in <a href="${pageAddress("creations")}">My Creations</a>.`;
 
-const MEANWHILE = "What you have written meanwhile is in your draft: save again to add it.";
+const MEANWHILE = "Your draft has changed since then: save again to add what’s new.";
 
 /** Why a save failed. Visitors get a link to sign in. */
 export const whyNotSaved = (failure: unknown): string | Markup =>
   isVisitors(failure)
-    ? html`${SIGN_IN_FIRST} Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`
+    ? html`${SIGN_IN_FIRST} Your draft is safe. <a href="${signInAddress()}">Sign in</a>`
     : messageOf(failure, "Something went wrong. Try again.");
 
 /** Whether a save failed because nobody is signed in. */

@@ -49,7 +49,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   let since = "";
   const isOnDesk = () => draft.now().id === draftId && writtenAt(draft.now()) >= since;
   const stayOnDesk = () => {
-    if (!isOnDesk()) throw new Error(`Another ${kind} has been opened since. Resume yours from My Drafts.`);
+    if (!isOnDesk()) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };
   stayOnDesk();
   draft.settle();

@@ -3,4 +3,4 @@ import { html, type Markup } from "../../kit/html";
 
 /** A member's draft leaves the device when they sign out, and comes back when they sign in. */
 export const signedOut = (): Markup =>
-  html`You are signed out. Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`;
+  html`You’re signed out. Your draft is safe. <a href="${signInAddress()}">Sign in</a>`;

@@ -149,7 +149,7 @@ describe.each([
       phone.desk.open({ id: "odo", title: "Odo" }, OTHER_FACE);
       return FACE;
     };
-    await expect(phone.save()).rejects.toThrow("has been opened since");
+    await expect(phone.save()).rejects.toThrow("is now open");
     expect(shared.rows).toEqual([]);
     expect(phone.desk.picture()).toBe(OTHER_FACE);
     expect(phone.desk.aside()).toMatchObject([{ draft: { title: "Mira" }, picture: "data:image/png;base64,AAAA" }]);
@@ -313,7 +313,7 @@ describe.each([
     const { read, write } = phone.device;
     const full = (key: string, text: string) => text.length <= (read(key) ?? "").length && write(key, text);
     Object.assign(phone.device, { write: full });
-    await expect(phone.save()).rejects.toThrow("no room to add what is newer there");
+    await expect(phone.save()).rejects.toThrow("doesn’t have enough space to add its changes");
     expect(saved(shared)).toContain("half-elf");
     expect(JSON.stringify(phone.draft.now())).toContain("tides");
   });
@@ -434,7 +434,7 @@ describe.each([
     phone.draft.change(words({ [first]: "dwarf" }));
     const saving = phone.save();
     phone.desk.open({ id: "other", title: "Kael" });
-    await expect(saving).rejects.toThrow("has been opened since");
+    await expect(saving).rejects.toThrow("is now open");
     expect([phone.draft.now().title, saved(shared)]).toEqual(["Kael", expect.not.stringContaining("dwarf")]);
     expect(JSON.stringify(phone.desk.aside())).toContain("dwarf");
   });

@@ -2,4 +2,5 @@
 export const visibilityNow = (chosen: string): string =>
   chosen === "Private" ? chosen : `Private for now, ${chosen} once published`;
 
-export const PRIVATE_FOR_NOW = "Saved privately: only you see it until it is published. Your choice is kept for then.";
+export const PRIVATE_FOR_NOW =
+  "Saved privately: only you can see it until it’s published. Your choice will apply then.";

@@ -61,10 +61,12 @@ export function whoseSheet(
     const isAside = desk.aside().some(({ draft }) => wordOf(draft.id) === before.id);
     const waits = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
     const element = dialog.show(
-      "Another tab has opened something else",
+      "Something else was opened in another tab",
       html`
-        <p><bdi data-open>${nameOf(shown)}</bdi> is open now, here too. Whatever you write on this page goes there.</p>
-        <p><bdi>${before.title || "What was open here"}</bdi> waits in ${waits}, with all its words.</p>
+        <p>
+          <bdi data-open>${nameOf(shown)}</bdi> is now open here too, so anything you write on this page is saved to it.
+        </p>
+        <p><bdi>${before.title || "What was open here"}</bdi> is in ${waits}, with everything you wrote.</p>
         <button type="button" class="button quiet" data-drafts>Open My Drafts</button>
       `,
     );

@@ -86,7 +86,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
       if (renamed && !isSame(about, wantedOf(characterNow()))) throw new Error(renamed);
       answered(answer, about);
     } catch (failure) {
-      if (!isLate()) refuse(reasonOf(failure, "The research did not answer. Your character is as it was."));
+      if (!isLate()) refuse(reasonOf(failure, "The research service did not respond. Your character hasn’t changed."));
     } finally {
       if (mine === state) show(isLate() ? untouched() : { isRunning: false });
     }
@@ -226,7 +226,8 @@ function lead(root: HTMLElement, part: string): void {
   root.querySelector(part)?.scrollIntoView({ block: "nearest", behavior: motionIsReduced() ? "auto" : "smooth" });
 }
 
-const WRITTEN_MEANWHILE = "You have written in some of these fields since. Tick again what you want to replace.";
+const WRITTEN_MEANWHILE =
+  "You’ve edited some of these fields in the meantime. Tick the ones you still want to replace.";
 
 const sourceNameOf = ({ source_name }: Fields): string => textOf(source_name).trim() || "Original";
 

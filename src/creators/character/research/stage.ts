@@ -56,7 +56,7 @@ export function stageResearch(): void {
 export function checkScope({ scope, facts }: Research, requested: readonly string[]): void {
   if (!scope) {
     throw new Error(
-      "This step can’t be researched on its own yet, so nothing was suggested. What you write yourself is kept as always.",
+      "This step can’t be researched on its own yet, so nothing was suggested. Anything you write yourself is saved as usual.",
     );
   }
   if (scope.length === 0 || scope.some((fact) => !requested.includes(fact))) {

@@ -61,5 +61,5 @@ it("researches the whole sheet once a source is chosen, and adds nothing after t
   await says("1 possible source found. Choose one to continue.");
   invoke.mockImplementationOnce(async () => ({ ...FOUND, selected_source_url: "https://example.com/other" }));
   use();
-  await says("The answer was about another source, so it was discarded.");
+  await says("The results came from a different source, so they were discarded.");
 });

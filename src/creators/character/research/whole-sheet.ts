@@ -32,7 +32,7 @@ const researchOfSheet = (
   async read(researcher, wanted, address) {
     const research = await researchAll(researcher, wanted, address);
     if (research.address && research.address !== address) {
-      throw new Error("The answer was about another source, so it was discarded.");
+      throw new Error("The results came from a different source, so they were discarded.");
     }
     return research;
   },

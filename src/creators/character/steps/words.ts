@@ -7,11 +7,11 @@ export const STEP_WORDS: DraftWords = {
   noRoomForCopy: "Unable to store another copy of this draft.",
   copied: [
     "Draft saved ✓",
-    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices, without their pictures.",
+    "Your character is in My Drafts. While you’re signed in, your drafts also appear on your other devices, but without their pictures.",
   ],
   untitled: "Untitled Character",
   drafts: {
-    intro: "Characters that you have put aside for later.",
+    intro: "Characters you’ve saved for later.",
     none: "No drafts yet. Tap Save Draft to create one.",
     about: (_, date) => `Updated ${date}`,
     discard: "Delete this draft?",

@@ -65,7 +65,7 @@ export const scenarioReview = scenarioStep({
           <span>
             <strong>Keep knowledge boundaries intact</strong><br>Only the characters you choose know each secret,
             belief, or suspicion. An open question is not established fact. This screen describes the rules—the
-            storyteller must keep to them too.
+            storyteller must follow them too.
           </span>
         </p>
         <div class="list-head">
