@@ -48,11 +48,11 @@ test("a persona in three steps becomes the main one and can be played", async ({
   await page.waitForURL(/rp-chat-v2/);
   await openPage(page, "/persona-detail.html");
   await named(page, "Delete").click();
-  await expect(page.getByRole("dialog")).toContainText("New stories can still begin with them");
+  await expect(page.getByRole("dialog")).toContainText("you can still start new stories with them");
   await named(page, "Cancel").click();
   await named(page, "Duplicate").dblclick();
   await expect(page.locator("#detail-status")).toHaveText(
-    "Persona · Only on this device: edit and save it to play as them",
+    "Persona · Only on this device: edit and save to play as them",
   );
   await openPage(page, "/personas.html");
   await expect(page.locator(".persona-card .name a")).toHaveText(["Mira", "Mira (Copy)"]);

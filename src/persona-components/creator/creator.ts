@@ -138,7 +138,7 @@ export function personaCreator(): void {
   });
 
   async function begin(mode: Method): Promise<void> {
-    if (work.now().sent) say(status, "Looking for the Persona that you saved last…", "running");
+    if (work.now().sent) say(status, "Looking for the Persona you last saved…", "running");
     await looking;
     if (!work.place) {
       if (work.now().sent && !letNewPersonaWait(accountStore)) return tellKept(false);

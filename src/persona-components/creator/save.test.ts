@@ -386,7 +386,7 @@ describe("saving a persona", () => {
   it("a persona never joins those of another member who has come meanwhile", async () => {
     const late = savingOf({ name: "Mira" });
     late.whileSending(() => void late.device.write(OWNER_KEY, "other"));
-    await expect(savePersona(late.tools)).rejects.toThrow("the account you have just left");
+    await expect(savePersona(late.tools)).rejects.toThrow("the account you just left");
     expect([late.device.read(PERSONAS_KEY), late.work.now().savedAs]).toEqual([null, undefined]);
 
     const early = savingOf({ name: "Mira" });
@@ -401,8 +401,8 @@ describe("saving a persona", () => {
 
   it("tells when the device is full, and a second attempt updates the same persona", async () => {
     const saving = savingOf({ name: "Mira" }, deviceOf({}, 400));
-    await expect(savePersona(saving.tools)).rejects.toThrow("no room left");
-    await expect(savePersona(saving.tools)).rejects.toThrow("no room left");
+    await expect(savePersona(saving.tools)).rejects.toThrow("enough space");
+    await expect(savePersona(saving.tools)).rejects.toThrow("enough space");
     expect(saving.sent.map(({ remote }) => remote)).toEqual([false, true]);
   });
 });

@@ -36,11 +36,11 @@ export interface SaveTools {
 
 const WORDS = {
   unconfirmed: "The server did not confirm your Persona.",
-  elsewhere: "Your Persona is saved in the account you have just left.",
+  elsewhere: "Your Persona was saved to the account you just left.",
 };
 
 const NO_ROOM =
-  "This Persona was changed on another device too, and this one has no room to keep that version beside yours.";
+  "This Persona was also changed on another device, and this one doesn’t have enough space to keep both versions.";
 
 /**
  * Saves to the account first, then on the device, and only then lets the draft go. Returns the persona's id; a failure
@@ -157,7 +157,8 @@ function keepOnDevice(
   const stored = changeJson(device, PERSONAS_KEY, readPersonaStore, (store) =>
     keepSaved(id, before, saved)(store ?? NO_PERSONAS),
   );
-  if (!stored) throw new Error("Your Persona is saved to your account, but this device has no room left to show it.");
+  if (!stored)
+    throw new Error("Your Persona is saved to your account, but this device doesn’t have enough space to show it.");
   letGo(work, stored.personas.find((persona) => persona.id === id) ?? saved(), device, sent);
   return id;
 }

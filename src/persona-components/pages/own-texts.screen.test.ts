@@ -33,6 +33,6 @@ it("notes that another device has saved are shown before the member's own replac
   expect([open().value, store.personas[0]?.notes]).toEqual([both, "Taller."]);
   save();
   expect(store.personas[0]?.notes).toBe(both);
-  expect(said).toEqual([expect.stringContaining("Something else was saved here"), "Notes saved on this device."]);
+  expect(said).toEqual([expect.stringContaining("This was changed elsewhere"), "Notes saved on this device."]);
   expect(sessionStorage).toHaveLength(0);
 });

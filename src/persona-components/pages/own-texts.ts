@@ -78,7 +78,7 @@ export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): ()
 }
 
 const WRITTEN_ELSEWHERE =
-  "Something else was saved here since you began to write. Both texts are in the field now: save them as they should be.";
+  "This was changed elsewhere while you were writing. Both versions are now in the field: edit the text, then save it.";
 
 const placeOf = (persona: LocalPersona | undefined, field: string): string =>
   `${TYPED_FORMS}persona.${persona?.id}.${field}`;

@@ -100,7 +100,7 @@ export function personaDetail(): void {
 }
 
 /** A deletion only concerns this device. */
-const STAYS_PLAYABLE = " New stories can still begin with them: your account keeps them.";
+const STAYS_PLAYABLE = " They stay in your account, so you can still start new stories with them.";
 
 function openTab(tabs: NodeListOf<HTMLElement>, chosen: HTMLElement): void {
   markChosen(tabs, (tab) => tab === chosen);
@@ -160,7 +160,7 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
 /** The service can only start stories with personas that are in the account. */
 function whyNotPlayed(persona: LocalPersona): string {
   if (isExample(persona)) return "Example: edit it to make it yours";
-  return typeof persona.id === "number" ? "Only on this device: edit and save it to play as them" : "";
+  return typeof persona.id === "number" ? "Only on this device: edit and save to play as them" : "";
 }
 
 /** The persona's own picture fills the head. */
