@@ -116,7 +116,7 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   await expect(page.getByText("2 messages · stored on this device")).toBeVisible();
   await fillUp(page);
   await page.getByRole("button", { name: "Import RP" }).click();
-  await expect(page.getByText("Import was not completed: This device has no room left for it.")).toBeVisible();
+  await expect(page.getByText("Import was not completed: This device doesn’t have enough space.")).toBeVisible();
   await page.getByRole("link", { name: "Ночной паром" }).click();
   await expect(page.getByText("A night on the ferry.")).toBeVisible();
 

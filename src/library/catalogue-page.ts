@@ -86,7 +86,7 @@ const NO_MATCH = html`No creations match your search.`;
 
 /** Visitors can find only a few featured scenarios. */
 const FOR_MEMBERS = () =>
-  html`<span><a href="${signInAddress()}">Sign in</a> to find everything that is published.</span>`;
+  html`<span><a href="${signInAddress()}">Sign in</a> to see everything that’s been published.</span>`;
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {
   const wanted = folded(text.trim());

@@ -60,5 +60,5 @@ function wayIn({ kind, id }: ContentItem): Markup | null {
 function opening(item: ContentItem): Markup | null {
   const text = textOf(recordOf(item.payload).opening_message).trim();
   if (item.kind !== "scenario" || !text) return null;
-  return html`<section class="preview-opening"><h3>How it opens</h3><div class="story-text">${text}</div></section>`;
+  return html`<section class="preview-opening"><h3>How it begins</h3><div class="story-text">${text}</div></section>`;
 }

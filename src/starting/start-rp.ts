@@ -22,7 +22,7 @@ import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
 /** For a scenario of the member's own, if the connection was lost before the start. */
-const NOT_READY = "Your scenario could not be made ready, so nothing has begun.";
+const NOT_READY = "Your scenario could not be prepared, so the story hasn’t started.";
 
 /** For an unpublished scenario: what the dialog shows, and what has to be done before the service can start it. */
 export interface OwnStart {
@@ -65,7 +65,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     }
     draw(choices, startForm(personas, mainPersona(), own));
     // Safari shows today's date in grey in an empty date field, so members wouldn't see what is missing.
-    const askForDay = () => say(status, "Choose the day on which your story begins.", "failed");
+    const askForDay = () => say(status, "Choose the day your story begins.", "failed");
     choices.querySelector("form")?.addEventListener("invalid", askForDay, { capture: true });
     choices.querySelector("form")?.addEventListener("submit", (event) => {
       event.preventDefault();
@@ -109,7 +109,7 @@ const startForm = (
     <span class="field-label">Story start date</span>
     <input type="date" name="start_date" value="${own?.date}" required aria-describedby="start-date-hint">
   </label>
-  <p class="field-hint" id="start-date-hint">The day on which the story begins, in its own world. Any day will do.</p>
+  <p class="field-hint" id="start-date-hint">The day the story begins in its own world. Any date is fine.</p>
   <div class="start-note">${own?.note}</div>
   <button type="submit" class="button primary wide">Start RP</button>
 </form>`;

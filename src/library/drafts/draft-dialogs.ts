@@ -67,7 +67,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
   const details = (entry: DraftEntry) => {
     const { title, type, updated } = entry;
     const edited = !isExample(entry) && localTime(updated);
-    const kept = isExample(entry) ? "An example: go on with it to make it yours." : "Saved on this device.";
+    const kept = isExample(entry) ? "This is an example. Continue it to make it yours." : "Saved on this device.";
     dialog.show(title, html`<p>Private ${type} draft.${edited && ` Last edited ${edited}.`} ${kept}</p>`);
   };
 

@@ -52,7 +52,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
       card.hidden = onlyStarred && !isStarred;
     }
     const isEmpty = onlyStarred && area.querySelector(cards) && !area.querySelector(`${cards}:not([hidden])`);
-    say(none, isEmpty ? (starred.size === 0 ? NOTHING_STARRED : "None of these is a favorite yet.") : "");
+    say(none, isEmpty ? (starred.size === 0 ? NOTHING_STARRED : "None of these are favorites yet.") : "");
   };
   const refresh = () => {
     if (filter) filter.ariaPressed = String(onlyStarred);

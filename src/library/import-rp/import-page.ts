@@ -90,7 +90,7 @@ export function importPage(): void {
       say(status, "");
       void leaveFor(pageAddress("rp-detail", { id }));
     } catch (failure) {
-      const reason = messageOf(failure, "The device refused it.");
+      const reason = messageOf(failure, "This device could not save it.");
       say(
         status,
         `Import was not completed: ${reason} Your file and preview are kept, so you can try again.`,

@@ -59,5 +59,5 @@ function listUnder(device: Store, key: string): unknown[] {
 }
 
 function write(device: Store, key: string, value: unknown): void {
-  if (!device.write(key, JSON.stringify(value))) throw new Error("This device has no room left for it.");
+  if (!device.write(key, JSON.stringify(value))) throw new Error("This device doesn’t have enough space.");
 }

@@ -96,8 +96,8 @@ it("keeps the story with its conversation", () => {
 it.each([
   [{ "rerozora-rps": "{}" }, "Saved RP library could not be read.", 9999],
   [{ "rerozora-rps": "[oops", "rerozora-saved-chats": "[1]" }, "JSON", 9999],
-  [{ "rerozora-rps": "[]" }, "no room", 600],
-  [{ "rerozora-saved-chats": "[]" }, "no room", 800],
+  [{ "rerozora-rps": "[]" }, "enough space", 600],
+  [{ "rerozora-saved-chats": "[]" }, "enough space", 800],
 ])("leaves %j as it was: %s", (before, fault, room) => {
   const device = storeOf(before, room);
   expect(() => importStory(device, { ...story, importMode: "just", fileName: "" })).toThrow(fault);

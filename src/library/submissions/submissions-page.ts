@@ -95,7 +95,7 @@ const NONE = html`<div class="empty-state"><h2>No matching submissions</h2>
   <p>Submitted characters and scenarios will appear here. Drafts stay in My Drafts.</p></div>`;
 const NOT_CONNECTED = html`<div class="empty-state">
   <h2>Your submissions</h2>
-  <p>Reviews can’t be followed here yet. What you are writing is in My Drafts, what you have saved in My Creations.</p>
+  <p>You can’t track reviews here yet. Your drafts are in My Drafts, and your saved work is in My Creations.</p>
 </div>`;
 
 function submissionCard(item: Submission, allowed: SubmissionPolicy, adapter: SubmissionAdapter): Markup {
