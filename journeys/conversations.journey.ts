@@ -28,7 +28,7 @@ test("messages between two members arrive once and in order, even if answers are
   await openPage(page, "/social.html?view=new-message");
   await page.getByLabel("Search people").fill(`@${ben.handle}`);
   await button(page, "Message").click();
-  await expect(page.getByText("You can write to each other once they accept.")).toBeVisible();
+  await expect(page.getByText("You can message each other once they accept.")).toBeVisible();
   await button(page, "Send request").click();
   await expect(page.getByText(`Waiting for @${ben.handle} to accept your message request.`)).toBeVisible();
   await expect(field(page)).toBeHidden();

@@ -91,7 +91,7 @@ function open(profile: Shared): Promise<unknown> | null {
       ${
         landingPage() || insideApp()
           ? "Opens ZeduzuruRizi, or Google Play if the app isn’t installed."
-          : "Opens this profile for whoever is signed in to ZeduzuruRizi."
+          : "Opens this profile for anyone signed in to ZeduzuruRizi."
       } Only your public name,
       handle${bio && ", bio"} and picture are shown.
     </p>

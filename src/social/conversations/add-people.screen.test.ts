@@ -33,5 +33,5 @@ it("a person who can't be invited is named, and the others are still invited", a
   press("Send invitations");
   expect(await answer).toBe(true);
   expect(invited).toEqual(["cleo", "eve"]);
-  expect(document.querySelector(".toast-line")?.textContent).toContain("but not to @dan");
+  expect(document.querySelector(".toast-line")?.textContent).toContain("except to @dan");
 });

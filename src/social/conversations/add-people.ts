@@ -22,7 +22,7 @@ export async function addPeople({ id, participants }: Conversation, me: string):
       { label: "Send invitations", look: "primary", run: async () => chosen.size > 0 && invite() },
     ],
   });
-  if (isSent) toast(refused ? `Invitations sent, but not to ${refused}.` : "Invitations sent.");
+  if (isSent) toast(refused ? `Invitations sent, except to ${refused}.` : "Invitations sent.");
   return invited.size > 0;
 
   /**

@@ -125,7 +125,7 @@ function choosePeople(me: string, chosen: Map<string, ProfileSummary>): HTMLElem
     const isTooMany = chosen.size > MOST_INVITED;
     const label = chosen.size > 0 ? `Next · ${chosen.size} selected` : "Next";
     const next = button(label, { look: "primary", action: "Details", disabled: chosen.size === 0 || isTooMany });
-    const why = html`<p class="social-note" role="status">You can invite ${MOST_INVITED} people at most.</p>`;
+    const why = html`<p class="social-note" role="status">You can invite up to ${MOST_INVITED} people.</p>`;
     redraw(partOf(screen, "footer"), html`${isTooMany && why}${next}`);
   };
   partOf(screen, ".group-people").replaceWith(pickPeople({ me }, chosen, drawFoot));

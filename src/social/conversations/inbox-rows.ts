@@ -22,7 +22,7 @@ export const leftRow = (id: string): Markup =>
   html`<button type="button" class="inbox-row" data-key="left-${id}" data-opens="${hubQuery("thread", { id })}">
     ${avatar({})}
     <span class="inbox-title"><strong>No longer available</strong></span>
-    <span class="inbox-preview" data-state="failed">What you had written wasn’t delivered</span>
+    <span class="inbox-preview" data-state="failed">What you wrote wasn’t delivered</span>
   </button>`;
 
 export function conversationRow(conversation: Conversation, me: string, unsent?: UnsentMessage): Markup {

@@ -48,11 +48,11 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
     </article>`,
   );
   const declining = {
-    title: kind === "group" ? `Decline the invitation to ${apart(title)}?` : `Decline the request of ${handle}?`,
+    title: kind === "group" ? `Decline the invitation to ${apart(title)}?` : `Decline the request from ${handle}?`,
     body:
       kind === "group"
-        ? "This is for good: nobody can invite you to this group again."
-        : "This is for good: the two of you can’t start a conversation later. They will see that you declined.",
+        ? "This can’t be undone: nobody will be able to invite you to this group again."
+        : "This can’t be undone: you won’t be able to message each other later. They’ll see that you declined.",
     confirmLabel: "Decline",
     danger: true,
   };
@@ -87,7 +87,7 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
     async block() {
       const meaning =
         "They won’t be able to message you or send new requests. " +
-        "Their request is declined for good, also if you unblock them later. They will see that you declined.";
+        "Their request will be declined permanently, even if you unblock them later. They’ll see that you declined.";
       if (!other || !(await blockMember(other, meaning))) return;
       await layer.respondRequest(id, false).catch(() => {});
       await declined();

@@ -16,7 +16,7 @@ export const requests: SocialView = async (place, _params, hub) => {
   }
   const list = elementOf(
     html`<div class="request-list">
-      <p class="social-note">They won’t know you’ve seen their request until you answer.</p>
+      <p class="social-note">They won’t know you’ve seen their request until you respond.</p>
     </div>`,
   );
   for (const conversation of items) {

@@ -122,7 +122,7 @@ test("a member who has blocked a group's owner can't write there, and a refused 
   expect((await ben.does.getConversation(conversationId)).blocked).toBe(true);
   await expect(ben.does.sendMessage(conversationId, "Ana?", "c1")).rejects.toBeTruthy();
   await expect(ana.does.createGroup({ title: "Wells", memberIds: [cleo.id, ben.id] })).rejects.toThrow(
-    "Somebody you chose can’t be invited.",
+    "Someone you chose can’t be invited.",
   );
 });
 

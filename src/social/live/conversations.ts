@@ -111,6 +111,6 @@ function notFound(failure: unknown): never {
 /** The service refuses the whole group if one person can't be invited, and doesn't say who it is. */
 function refusedWhole(failure: unknown): never {
   if (messageOf(failure, "") !== "Participant unavailable") throw failure;
-  const wayOn = "Somebody you chose can’t be invited. Begin with fewer people and add the others later.";
+  const wayOn = "Someone you chose can’t be invited. Start with fewer people and add the others later.";
   throw new SocialError("VALIDATION", wayOn);
 }

@@ -70,7 +70,7 @@ const hint = (hasCreations: boolean): Markup =>
   hasCreations
     ? empty("Find people and creations", "Search by name or @handle, or for public characters and scenarios.")
     : html`<p class="social-note">
-      Creators’ names stand below the titles of their stories in the <a href="${pageAddress("library")}">Library</a>.
+      You’ll find creators’ names below their stories’ titles in the <a href="${pageAddress("library")}">Library</a>.
     </p>`;
 
 async function found(text: string, category: string): Promise<Markup> {

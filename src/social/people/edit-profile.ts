@@ -132,7 +132,7 @@ const formOf = (before: PublicUserProfile): Markup => html`<form class="social-e
   <p class="social-note">
     ${
       before.hasOwnWordsOnly
-        ? "Others see your name and handle. Your biography and link stay with you for now."
+        ? "Others can see your name and handle. For now, only you can see your biography and link."
         : "Only these public details appear on your profile."
     } Email, real name, birth date, location and private RPs
     are never shown.

@@ -388,7 +388,7 @@ test("the editor sends only changes and free handles, and says when the picture 
   expect(handleIn(again)?.value).toBe("ana_b");
   press(again, "Use default avatar");
   press(again, "Save profile");
-  await expect.poll(() => toast()).toBe("Profile saved. Changing the picture isn’t available yet.");
+  await expect.poll(() => toast()).toBe("Profile saved. You can’t change your picture yet.");
   expect(updateMyProfile).toHaveBeenCalledExactlyOnceWith({ handle: "ana_b", avatarUrl: null });
   await expect.poll(() => shownAt.went).toEqual(["?view=profile"]);
   expect(handleIn(await show(editProfile, impl))?.value).toBe("ana");

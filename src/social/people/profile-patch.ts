@@ -33,5 +33,5 @@ export const savedWords = (
   after: Pick<PublicUserProfile, "avatarUrl">,
 ): string =>
   patch.avatarUrl !== undefined && after.avatarUrl === before.avatarUrl
-    ? "Profile saved. Changing the picture isn’t available yet."
+    ? "Profile saved. You can’t change your picture yet."
     : "Profile saved.";

@@ -50,7 +50,7 @@ const about = ({ bio, website, visibility, relationship, hasOwnWordsOnly }: Publ
       hasOwnWordsOnly &&
       relationship.isSelf &&
       (bio || website) &&
-      html`<p class="social-note">Only you see this for now.</p>`
+      html`<p class="social-note">Only you can see this for now.</p>`
     }
     <dl>
       ${website && html`<dt>Link</dt><dd>${website}</dd>`}

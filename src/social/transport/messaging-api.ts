@@ -83,7 +83,7 @@ const MOST = 100;
 /** The error codes for a column that doesn't exist. Older versions of the service pass on the database's code. */
 const NO_SUCH_COLUMN = new Set<unknown>(["PGRST204", "42703"]);
 const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
-const FOR_GOOD = "That is for good: the two of you can’t write to each other here.";
+const FOR_GOOD = "This can’t be undone, so you can’t message each other.";
 
 const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid user or conversation ID");
 

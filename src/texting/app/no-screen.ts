@@ -8,11 +8,11 @@ export const deleted = (back: string, unsent: readonly string[]): Screen => ({
   draw: () =>
     html`
       ${head({ back, title: "No longer here" })}
-      <p data-testid="texting-error" role="alert">This was deleted, perhaps on another of your devices.</p>
+      <p data-testid="texting-error" role="alert">This was deleted, possibly on another device.</p>
       ${
         unsent.length > 0 &&
         html`
-          <p class="muted">What you had written and not sent:</p>
+          <p class="muted">What you wrote but didn’t send:</p>
           ${unsent.map((text) => html`<p class="tile tx-unsent" dir="auto">${text}</p>`)}
         `
       }
@@ -25,6 +25,6 @@ export const unavailable = (failure: unknown, back: string): Screen => ({
     html`
       ${head({ back, title: "Unavailable" })}
       <p data-testid="texting-error" role="alert">${causeOf(failure, "Something went wrong.")}</p>
-      ${isUnanswered(failure) && html`<p class="muted">This opens by itself as soon as the service answers.</p>`}
+      ${isUnanswered(failure) && html`<p class="muted">This will open as soon as the service responds.</p>`}
     `,
 });

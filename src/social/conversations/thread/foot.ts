@@ -57,7 +57,7 @@ const waitingNote = (why: string): Markup => html`<p class="talk-waits" role="st
 function whyNotNow(conversation: Conversation, me: string): string | null {
   const { kind, state, blocked } = conversation;
   const handle = handleIn(conversation, me);
-  if (blocked && kind === "group") return "You blocked this group’s owner. Unblock them to write here.";
+  if (blocked && kind === "group") return "You blocked this group’s owner. Unblock them to send messages.";
   if (blocked) return `You blocked ${handle}. Unblock to send messages.`;
   if (state !== "request_outgoing") return null;
   return isDeclined(conversation, me)

@@ -21,7 +21,7 @@ export async function showLeftWords(place: HTMLElement, id: string, hub: HubCont
     html`<section class="talk-left">
       <div class="empty-state">
         <h2>Not available</h2>
-        <p>You can’t write in this conversation any more. This was never delivered:</p>
+        <p>You can’t send messages here any more. This was never delivered:</p>
       </div>
       ${texts.map((text) => html`<div class="card">${textBlock(text)}</div>`)}
       <footer>
@@ -33,7 +33,7 @@ export async function showLeftWords(place: HTMLElement, id: string, hub: HubCont
   onPress(place, {
     copy: () => copy(texts.join("\n\n")),
     async discard() {
-      const question = { title: "Discard these words?", body: "Nobody else has them.", confirmLabel: "Discard" };
+      const question = { title: "Discard this text?", body: "This is the only copy.", confirmLabel: "Discard" };
       if (!(await confirm({ ...question, danger: true }))) return;
       for (const { clientId } of messages) outbox.discard(clientId);
       outbox.keepDraft("");

@@ -157,6 +157,6 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
 
 const HIDES_CHATS = {
   title: "Save it as a draft?",
-  text: "Its chats are hidden until you start it again. Nothing in them is deleted.",
+  text: "Its chats are hidden until you start it again. Nothing will be deleted.",
   confirm: "Save Draft",
 };

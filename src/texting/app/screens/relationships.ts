@@ -22,7 +22,7 @@ export function relationshipsIn(lines: string): Relationship[] {
       const [a, b] = free ? [names.slice(0, free.index), names.slice(free.index + free[0].length)] : ["", ""];
       const found = { a: a.trim(), b: b.trim(), text: line.slice(colon + 1).trim() };
       if (colon < 0 || !found.a || !found.b || !found.text) {
-        throw new Error(`Write “${line}” as two names with a dash between them, a colon, and how they stand.`);
+        throw new Error(`Write “${line}” as two names with a dash between them, then a colon and their relationship.`);
       }
       return found;
     });

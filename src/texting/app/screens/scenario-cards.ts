@@ -159,7 +159,7 @@ export const characterPicker = ({ form, stored, sources }: Shown, query: string)
               data-key="${character}" data-testid="pick-${character}" aria-pressed="${String(isChosen)}"
               ${attributes({ disabled: isInIt })}>
             ${face(avatar_url, "medium")}
-            <span><strong>${name}</strong><small>${isInIt ? "Takes part already" : summary}</small></span>
+            <span><strong>${name}</strong><small>${isInIt ? "Already taking part" : summary}</small></span>
             <span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span>
           </button>`;
         })}
