@@ -87,7 +87,7 @@ test("a member finds a short answer, and their own safety record in place of an 
   await expect(topics).toHaveText(["Troubleshooting"]);
   await topics.click();
   await page.getByText("Troubleshooting").click();
-  await expect(page.getByText("your words are kept")).toBeVisible();
+  await expect(page.getByText("Your message won’t be lost")).toBeVisible();
 
   const record = await context.newPage();
   await record.goto(`${CENTRE}?request=appeal`);

@@ -18,7 +18,7 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "characters-scenarios",
     name: "Characters & Scenarios",
-    description: "Making the people and the places of your stories",
+    description: "Creating the people and places in your stories",
     guides: [
       "characters-vs-scenarios",
       "create-character",
@@ -30,7 +30,7 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "rp-command-center",
     name: "RP Command Center",
-    description: "Everything you can steer while a story runs",
+    description: "Everything you can control while you play",
     guides: ["control-centre", "replies", "commands", "scenes", "cast"],
   },
   {
@@ -42,7 +42,7 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "imports",
     name: "Importing RPs",
-    description: "Bringing along stories from elsewhere",
+    description: "Bringing in stories from elsewhere",
     guides: ["import-rp", "prepare-transcript", "imported-history"],
   },
   {
@@ -66,7 +66,7 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "troubleshooting",
     name: "Troubleshooting",
-    description: "When something doesn’t work as it should",
+    description: "What to do when something isn’t working",
     guides: ["connection", "missing-reply"],
   },
   {
@@ -78,7 +78,7 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "support",
     name: "Support & Tickets",
-    description: "Writing to the people behind the product",
+    description: "Getting in touch with our team",
     guides: ["support-tickets"],
   },
 ];

@@ -11,37 +11,37 @@ const TOPICS: readonly Topic[] = [
     title: "Account & Login",
     category: "account",
     answer:
-      "“Forgot password?” on the login page sends you a link for a new password. Your name and handle are under Profile; your data and your account’s deletion are under Settings › Account.",
+      "To reset your password, choose “Forgot password?” on the login page. You can change your name and handle under Profile. To see your account information or delete your account, go to Settings › Account.",
   },
   {
     title: "Subscriptions & Payments",
     category: "billing",
     answer:
-      "Plans, allowances, cancelling and refunds are explained under Settings › About › Legal & Support. Include your purchase reference when you write to us about a payment, and never your card number.",
+      "Plans, allowances, cancelling and refunds are explained under Settings › About › Legal & Support. When you write to us about a payment, include your purchase reference but never your card number.",
   },
   {
     title: "App Features",
     category: "rp-command-center",
     answer:
-      "Library holds the stories you can play, My RPs the ones you have begun. Inside a story, the button at the top right opens the RP Control Centre with everything you can steer.",
+      "The Library has stories you can play, and My RPs has the ones you’ve started. Inside a story, the button at the top right opens the RP Control Centre, where you’ll find all its tools and settings.",
   },
   {
     title: "Creating Characters & Scenarios",
     category: "characters-scenarios",
     answer:
-      "Open Create and choose what to make. The simple way asks for a few lines; the advanced way leads through steps that you can leave and take up again, since your draft stays on this device.",
+      "Open Create and choose what to make. The simple way takes just a few lines. The advanced way guides you through several steps, and you can stop and continue later because your draft is saved on this device.",
   },
   {
     title: "Troubleshooting",
     category: "troubleshooting",
     answer:
-      "If a reply doesn’t arrive, check your connection and press Retry: your words are kept. If a page looks wrong, reload it; if it stays wrong, tell us the page and what you did under Contact Us.",
+      "If a reply doesn’t arrive, check your connection and press Retry. Your message won’t be lost. If a page looks wrong, reload it. If that doesn’t help, use Contact Us to tell us which page it was and what you did.",
   },
   {
     title: "Community Guidelines",
     category: "safety",
     answer:
-      "The rules, your own safety record and your appeals are under Rules, strikes & appeals. To report a character or scenario, open it and choose Report.",
+      "You’ll find the rules, your safety record and your appeals under Rules, strikes & appeals. To report a character or scenario, open it and choose Report.",
   },
 ];
 

@@ -98,7 +98,7 @@ function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: Reque
 }
 
 const TOO_LONG: Pair = [
-  "What you wrote is too long for the link. Copy the text first, and paste it into the email.",
+  "Your text is too long for the link. Copy it first, then paste it into the email.",
   "O que escreveu é demasiado longo para a ligação. Copie primeiro o texto e cole-o no email.",
 ];
 const COPIED: Pair = ["Copied. Paste it into your email.", "Copiado. Cole-o no seu email."];
@@ -124,7 +124,7 @@ const isFilled = (form: HTMLFormElement): boolean => [...new FormData(form).valu
 const ownTickets = (): Markup => html`
   <p>
     ${said([
-      "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case. What you sent by email is answered by email.",
+      "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case. We answer emailed requests by email.",
       "Inicie sessão através do serviço de apoio ligado para consultar os seus pedidos, respostas e opções de reabertura elegíveis. O acesso de visitantes exige verificação da titularidade do email; uma referência, por si só, não permite abrir um processo. Ao que enviou por email respondemos por email.",
     ])}
   </p>
@@ -149,7 +149,7 @@ function openForm(kind: string, { about, policy }: RequestKind): Markup {
     <form class="request-form card">
       <p>
         ${said([
-          "Your request reaches us by email. Fill in the form, then press “Contact by email” at its end: your mail program opens with what you wrote, and you send it from there.",
+          "Send us your request by email. Fill in the form, then press “Contact by email” at the end. Your email app opens with what you wrote, ready to send.",
           "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
         ])}
       </p>
