@@ -104,7 +104,7 @@ test("neither a look at another tab nor a lost answer loses or doubles anything"
   await page.getByTestId("scenario-title").fill("Pier".repeat(26));
   await page.reload();
   await page.getByTestId("start-scenario").click();
-  await expect(page.getByText("4 letters too long")).toBeVisible();
+  await expect(page.getByText("4 characters too long")).toBeVisible();
   await page.getByTestId("scenario-title").fill("Pier");
   await page.getByTestId("add-characters").click();
   await page.getByTestId("character-picker").getByRole("button", { name: "Wren" }).click();

@@ -27,13 +27,13 @@ test("a text that is too long isn't cut: its field says so, and its form waits u
     form.requestSubmit();
     return [field.value, form.querySelector(".too-long")?.textContent, saved];
   };
-  expect(paste(story, "The whole story")).toEqual(["The whole story", "10 letters too long", 0]);
+  expect(paste(story, "The whole story")).toEqual(["The whole story", "10 characters too long", 0]);
   expect(story.parentElement?.nextElementSibling?.className).toBe("too-long");
   expect(paste(story, "Short")).toEqual(["Short", undefined, 1]);
   // A redraw may set the limit again while the member types.
   story.maxLength = 5;
   await userEvent.keyboard("er");
-  expect([story.value, form.querySelector(".too-long")?.textContent]).toEqual(["Shorter", "2 letters too long"]);
+  expect([story.value, form.querySelector(".too-long")?.textContent]).toEqual(["Shorter", "2 characters too long"]);
 
   // A screen may trim what is typed, which can make it fit.
   story.addEventListener("input", () => (story.value = story.value.trim()));
@@ -42,16 +42,16 @@ test("a text that is too long isn't cut: its field says so, and its form waits u
   await userEvent.keyboard("er");
   story.hidden = true;
   form.requestSubmit();
-  expect([document.querySelector("[data-too-long]")?.textContent, saved]).toEqual(["A text: 2 letters too long", 1]);
+  expect([document.querySelector("[data-too-long]")?.textContent, saved]).toEqual(["A text: 2 characters too long", 1]);
   story.hidden = false;
 
   // A stored text that is already too long may stay as it is, but can't grow.
   paste(story, "");
   expect(paste(name, "Seven L")).toEqual(["Seven L", undefined, 3]);
-  expect(paste(name, "Eight lt")).toEqual(["Eight lt", "1 letter too long", 3]);
+  expect(paste(name, "Eight lt")).toEqual(["Eight lt", "1 character too long", 3]);
   name.hidden = true;
   form.requestSubmit();
-  expect(document.querySelector("[data-too-long]")?.textContent).toBe("Name: 1 letter too long");
+  expect(document.querySelector("[data-too-long]")?.textContent).toBe("Name: 1 character too long");
   form.reset();
   form.requestSubmit();
   expect(saved).toBe(4);

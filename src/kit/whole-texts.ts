@@ -91,7 +91,7 @@ function tellLength(field: TextField): void {
     return;
   }
   const line = before ?? elementOf(html`<p class="too-long" role="alert"></p>`);
-  const words = `${excess.toLocaleString("en-US")} ${excess === 1 ? "letter" : "letters"} too long`;
+  const words = `${excess.toLocaleString("en-US")} ${excess === 1 ? "character" : "characters"} too long`;
   if (line.textContent !== words) line.textContent = words;
   if (!line.isConnected) place(line, field);
   lines.set(field, line);

@@ -75,5 +75,5 @@ it("a text that is too long is kept whole, with a message", async () => {
     changed: draft.change,
   });
   await userEvent.fill(partOf(root, "#tale"), "Longer");
-  expect([partOf(root, ".too-long").textContent, draft.now()]).toEqual(["1 letter too long", { tale: "Longer" }]);
+  expect([partOf(root, ".too-long").textContent, draft.now()]).toEqual(["1 character too long", { tale: "Longer" }]);
 });
