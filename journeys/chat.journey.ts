@@ -58,7 +58,7 @@ test("a member plays a story, compares and edits replies, and deletes messages",
   await page.getByRole("button", { name: "Edit latest message" }).click();
   await page.getByRole("textbox", { name: "Message" }).fill("The lamp goes out.");
   await page.getByRole("button", { name: "Save edit" }).click();
-  await expect(toast(page)).toHaveText("Reply changed. It is part of the story once you go on.");
+  await expect(toast(page)).toHaveText("Reply changed. It becomes part of the story when you continue.");
   await expect(bubbles(page).last().locator(".prose")).toHaveText("The lamp goes out.");
 
   const cut = async (question: string) => {
@@ -70,12 +70,12 @@ test("a member plays a story, compares and edits replies, and deletes messages",
   const elsewhere = { rp_id: rp, content: "Said on my phone.", client_request_id: crypto.randomUUID() };
   await backend.edge(member, "zeduzururizi-chat", "generate", elsewhere);
   await cut(
-    "Delete this message and all that follows, 3 messages in all? Every version of a reply goes with it: 3 saved replies.",
+    "Delete this message and everything after it (3 messages in total)? This includes 3 saved replies, counting every version.",
   );
-  await expect(toast(page)).toHaveText(/^The story has gone on since you last saw it/);
+  await expect(toast(page)).toHaveText(/^The story has continued since you last saw it/);
   await expect(mine(page).last()).toHaveText("Said on my phone.");
-  await cut("Delete this message and all that follows, 5 messages in all?");
-  await expect(toast(page)).toHaveText("Deleted, and with it what the story had noted from there on.");
+  await cut("Delete this message and everything after it (5 messages in total)?");
+  await expect(toast(page)).toHaveText("Deleted, along with what the story noted from there on.");
   await expect(bubbles(page)).toHaveCount(opening);
   expect(await stored(lived, rp)).toEqual([]);
 });
@@ -122,7 +122,9 @@ test("text typed while a reply is written stays, and the reply still arrives", a
   await expect(page.getByTestId("typing")).toBeVisible();
   await bubbles(page).first().click({ button: "right" });
   await page.getByRole("button", { name: "Delete From Here" }).click();
-  await expect(page.getByRole("dialog")).toContainText("A reply is being written. Wait for it, then try again.");
+  await expect(page.getByRole("dialog")).toContainText(
+    "A reply is still being written. Wait for it to finish, then try again.",
+  );
   await page.keyboard.press("Escape");
   await composer(page).pressSequentially("And then I speak.");
   await composer(page).press("Enter");

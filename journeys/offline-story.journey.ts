@@ -33,7 +33,7 @@ test("a story without the service survives a reload, and says what went wrong", 
   await expect(page.getByTestId("typing")).toBeVisible();
   await page.reload();
   await page.clock.resume();
-  await expect(page.getByRole("alert")).toContainText("Your last step was not confirmed yet.");
+  await expect(page.getByRole("alert")).toContainText("Your last action hasn’t been confirmed yet.");
   await expect(composer(page)).toHaveValue("");
   await button(page, "Retry").click();
   await expect(button(page, "Continue")).toBeEnabled();
@@ -95,7 +95,7 @@ test("turns that a full device can't store stay in their tab, even if another ta
     }
   });
   await say(page, "Who sent it?");
-  await expect(page.getByRole("alert")).toContainText("This browser has no room left.");
+  await expect(page.getByRole("alert")).toContainText("This browser is out of space.");
   const other = await context.newPage();
   await openPreview(other);
   await expect(button(other, "Continue here")).toBeVisible();

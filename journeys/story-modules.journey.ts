@@ -9,7 +9,7 @@ import { choose, clockAhead, drawn, expect, type Lived, listOf, openPage, shown,
  * lost.
  */
 
-const OFFLINE = "No connection. Your changes are kept on this device and saved once it is back.";
+const OFFLINE = "Saved on this device. Your changes will sync when you’re back online.";
 
 async function openModule(page: Page, rpId: string, route: string): Promise<void> {
   await page.goto(`rp-chat-v2/index.html?rp=${rpId}#/${route}`);
@@ -164,7 +164,7 @@ test("a protected memory stays when its reply is deleted, and when another devic
 
   await phone.getByRole("button", { name: "Delete The promise" }).click();
   await phone.getByRole("button", { name: "Delete memory" }).click();
-  await expect(phone.getByRole("alert")).toHaveText(/^This has changed meanwhile, so it stays\./);
+  await expect(phone.getByRole("alert")).toHaveText(/^This has changed since you opened it, so it wasn’t deleted\./);
   await phone.keyboard.press("Escape");
   await expect(card(phone, "The promise")).toContainText("Protected");
   await context.close();
@@ -512,10 +512,10 @@ test("a story's character is edited in the character studio and saved back into 
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Ines Halloran");
 
   // The member's other tab shows the story's character, too. It says so, and refuses to save her as one of their own.
-  await expect(own.getByRole("dialog")).toContainText("Ines Halloran is open now");
+  await expect(own.getByRole("dialog")).toContainText("Ines Halloran is now open");
   await own.getByRole("button", { name: "Done" }).click();
   await own.getByRole("button", { name: "Save private character" }).click();
-  await expect(own.getByText("This is a character of a story")).toBeVisible();
+  await expect(own.getByText("This character belongs to a story")).toBeVisible();
   await own.close();
   await page.getByLabel("Name", { exact: true }).fill("Ines of the Light");
   const held = await backend.hold({ call: "functions/zeduzururizi-core/save_state", member: member.email });
@@ -528,14 +528,14 @@ test("a story's character is edited in the character studio and saved back into 
   await page.getByRole("button", { name: "Remove picture" }).click();
   await held.release();
   const saved = page.getByText("Saved to the story.");
-  await expect(saved).toContainText("What you have written meanwhile is in your draft: save again to add it.");
+  await expect(saved).toContainText("Your draft has changed since then: save again to add what’s new.");
 
   const { world_bible } = await storyOf(backend, member, rpId);
   const payload = { ...world_bible, characters: world_bible.characters.map((each) => ({ ...each, name: "Ines Vor" })) };
   await backend.edge(member, "zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: "world_bible", payload });
   await page.getByLabel("Name", { exact: true }).fill("Ines Halloran");
   await page.getByRole("button", { name: "Save private character" }).click();
-  await expect(saved).toContainText("Another device had changed the same words since");
+  await expect(saved).toContainText("The same text was also changed on another device");
   await saved.getByRole("link", { name: "Back to the RP" }).click();
   await page.waitForURL(`**/rp-chat-v2/index.html?rp=${rpId}&savedChat=main#/cast`);
   await expect(page.locator(".scc-card")).toContainText("Ines Halloran");

@@ -201,7 +201,7 @@ test("a newly chosen persona is played at once, unless the service refuses the c
   await button(page, "Choose persona").click();
   await context.setOffline(true);
   await button(page, /Wren/).click();
-  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
+  await said(page, "Saved on this device. Your changes will sync when you’re back online.");
   await context.setOffline(false);
   await said(page, "Saved to your account");
   const rps = await backend.sql("select persona_id, persona_name from rps where id = $1", [rpId]);
@@ -254,7 +254,7 @@ async function writeOffline(page: Page, name: string, text: string): Promise<voi
   await page.context().setOffline(true);
   await field.fill(text);
   await page.getByRole("button", { name: "Save changes" }).click();
-  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
+  await said(page, "Saved on this device. Your changes will sync when you’re back online.");
   await page.close();
 }
 

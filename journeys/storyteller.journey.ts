@@ -29,7 +29,7 @@ test("a hidden command from the composer waits visibly for the next reply, and c
   await run.click();
   // The command waits, even after a reload, until it is taken back or sent.
   await page.reload();
-  const waiting = page.getByRole("button", { name: "A hidden command waits" });
+  const waiting = page.getByRole("button", { name: "A hidden command is waiting" });
   await waiting.click();
   await expect(waiting).toBeHidden();
   await plus.click();
@@ -74,7 +74,7 @@ test("the web search says on each view that it is a demonstration, and Back lead
   await page.getByRole("button", { name: "Lamp oil — Context and terminology" }).click();
   await expect(page.getByText("not web verified")).toBeVisible();
   await page.getByRole("button", { name: "Keep demo reference" }).click();
-  await expect(page.getByText("no reply receives it. No canon, memories or World Bible")).toBeVisible();
+  await expect(page.getByText("Replies don’t use it. No canon, memories or World Bible")).toBeVisible();
   await page.goBack();
   await expect(page.getByText("Demo results · not live web results")).toBeVisible();
   await page.goBack();
@@ -101,7 +101,7 @@ test("a backup has the latest changes, or without a connection the story as it w
   const older = page.waitForEvent("download");
   await download.click();
   expect(JSON.parse(await readFile(await (await older).path(), "utf8")).bundle).toEqual(backup.bundle);
-  await expect(page.getByText("the newest changes may be missing")).toBeVisible();
+  await expect(page.getByText("your latest changes may be missing")).toBeVisible();
   await page.context().setOffline(false);
 
   await page.getByRole("link", { name: "Restore as a separate RP" }).click();

@@ -23,7 +23,7 @@ test("a character made on another device is in My Creations, and opens with all 
 
   const fault = await backend.fault({ call: list, member: member.id, drop: "before", lasting: true });
   await openPage(page, "/creations.html");
-  await expect(page.getByText("Your account's creations could not be loaded.")).toBeVisible();
+  await expect(page.getByText("Your creations could not be loaded.")).toBeVisible();
   await fault.clear();
   await page.getByRole("button", { name: "Try again" }).click();
   const card = page.locator(".creation-card", { hasText: "Mira" });
@@ -198,7 +198,7 @@ test("a member is told when another device has changed the same notes, and keeps
   await field(laptop).fill("Keeps the lamps.");
   await field(laptop, "Role (not scene presence)").fill("Keeper");
   await saveNotes(laptop);
-  await expect(laptop.getByRole("alert")).toContainText("Reopen before saving. What you have written is kept.");
+  await expect(laptop.getByRole("alert")).toContainText("Reopen before saving. What you wrote won’t be lost.");
   await expect(field(laptop)).toHaveValue("Keeps the lamps.");
   await laptop.keyboard.press("Escape");
   await open(laptop);

@@ -278,7 +278,7 @@ test("an edit is kept when its dialog closes, and never replaces what another de
   expect(edit().value).toBe("Told with more care.");
   messages = [...messages, { id: "u4", role: "user", content: "From my phone" }];
   one<HTMLFormElement>("#dialog-form").requestSubmit();
-  await expect.poll(() => one("#toast").textContent).toMatch(/^The story has gone on since/);
+  await expect.poll(() => one("#toast").textContent).toMatch(/^The story has continued since/);
   expect(one<HTMLTextAreaElement>("#field-content").value).toBe("Told with more care.");
 });
 
@@ -295,9 +295,7 @@ test("a message menu that was opened during a deletion stays open", async () => 
   await nextFrame();
   open("a1");
   cut();
-  await expect
-    .poll(() => one("#toast").textContent)
-    .toBe("Deleted, and with it what the story had noted from there on.");
+  await expect.poll(() => one("#toast").textContent).toBe("Deleted, along with what the story noted from there on.");
   expect(menu()).toEqual(["Copy message", "Delete From Here"]);
 });
 
@@ -368,7 +366,7 @@ test("a failed choice of reply is undone and can be retried, unless the story ha
   refusal = null;
   messages = [...messages, { id: "u4", role: "user", content: "From my phone" }];
   one('[data-action="retry"]').click();
-  await expect.poll(() => one("#toast").textContent).toMatch(/^The story has gone on since/);
+  await expect.poll(() => one("#toast").textContent).toMatch(/^The story has continued since/);
   expect([one("#generation-error").textContent, one('[data-mid="u4"] .prose').textContent]).toEqual([
     "",
     "From my phone",

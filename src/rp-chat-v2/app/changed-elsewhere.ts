@@ -34,8 +34,8 @@ export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement
   );
   if (answers.size === 0) return true;
   return askFirst({
-    title: "This has changed since",
-    text: "Something else was saved here after you began to write. By now it says:",
+    title: "Replace the newer version?",
+    text: "A different version was saved while you were writing. It now says:",
     about: savedByNow(
       [...answers.values()].map((names) => ({ label: labelIn(now, names), text: wordsIn(now, names) || "Nothing" })),
     ),

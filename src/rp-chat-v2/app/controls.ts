@@ -37,7 +37,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
       }
       if (target.closest("[data-route]")) event.preventDefault();
       clicked(target, isInModule(event)).catch((failure: unknown) =>
-        toast(app, reasonOf(failure, "This could not be done. Please try again.")),
+        toast(app, reasonOf(failure, "Something went wrong. Please try again.")),
       );
     },
     { signal },

@@ -7,7 +7,7 @@ import { isLostConnection, reasonOf } from "../../kit/reason";
 
 /** Shows why an RP can't be opened, and what the member can do about it. */
 export function showOpeningFailure(root: Element, failure: unknown): void {
-  const reason = reasonOf(failure, "There is no connection.");
+  const reason = reasonOf(failure, "No connection.");
   if (isLostConnection(failure)) window.addEventListener("online", () => location.reload(), { once: true });
   // The member may sign in on another tab. The story can be opened then.
   hear("rerozora:session", () => void (currentMemberId() && location.reload()));

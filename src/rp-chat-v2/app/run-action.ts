@@ -32,7 +32,7 @@ export function actionRunner(app: RpChatApp, turnActions: Actions): ActionRunner
     const run: Action | undefined = app.tools.action(name) ?? own.get(name);
     if (!run)
       throw new Error(
-        app.model.isLocal ? "This action is unavailable in the current preview state." : "This can’t be done here.",
+        app.model.isLocal ? "This action is unavailable in the current preview state." : "You can’t do that here.",
       );
     await run(app, [first, rest.join(":")], control);
   };

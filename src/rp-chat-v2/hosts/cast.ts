@@ -71,7 +71,7 @@ export const castHost: Mount = (app, host, shown) => {
           message:
             chosen.outcome === "later"
               ? model.words.later
-              : `${member ? apart(member.name) : "Somebody new"} has joined the cast.`,
+              : `${member ? apart(member.name) : "Someone new"} has joined the cast.`,
         };
       },
       onOpenCharacterStudio(member: CastMember) {
@@ -108,7 +108,7 @@ async function takeChosenCast(app: RpChatApp): Promise<void> {
     await changeStory(app, ["RP cast", null, characters], (data) => addFromLibrary(data, characters));
     tabStore.remove(CHOSEN_CAST_KEY);
   } catch (failure) {
-    toast(app, reasonOf(failure, "The chosen characters could not be added yet."));
+    toast(app, reasonOf(failure, "The characters you chose could not be added yet."));
   }
 }
 

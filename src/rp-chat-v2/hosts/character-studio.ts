@@ -20,7 +20,7 @@ export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member
     draft: storyDraft(member, storedCharacter(accountStore, { id: source, title: member.name })),
     picture: storyPicture(portraitOf(data, member.id)),
   });
-  if (!isOpen) throw new Error("This device has no room to open the character. Nothing was changed.");
+  if (!isOpen) throw new Error("This device doesn’t have enough space to open the character. Nothing was changed.");
   location.assign(pageAddress("creators/character/simple", { studio: 1 }));
 }
 

@@ -56,7 +56,7 @@ const AFTER_THE_CHAT = 2_000;
 function showUnloaded(app: RpChatApp, place: HTMLElement): void {
   const retry = () => {
     if (navigator.onLine) return location.reload();
-    toast(app, "There is no connection.");
+    toast(app, "No connection.");
     showUnloaded(app, place);
   };
   place.replaceChildren(notLoaded("This could not be loaded. Your story is safe.", retry));

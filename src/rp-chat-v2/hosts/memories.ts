@@ -20,7 +20,7 @@ export const memoriesHost: Mount = (app, host) => {
   const archive = document.createElement("div");
   const showArchive = () => {
     const count = archivedIn(app.model.data);
-    const about = `${counted(count, "memory", "memories")} kept apart from the list`;
+    const about = `${counted(count, "memory", "memories")} hidden from the list`;
     redraw(archive, html`${count > 0 && link("memories/archived", "Archived memories", "folder", about)}`);
   };
   const element = document.createElement("div");

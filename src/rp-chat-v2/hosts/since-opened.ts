@@ -16,7 +16,7 @@ export function changedSinceOpened<Value>(opened: Value, mine: Value, now: Value
  * The check alone, for a record that is stored in another form than it is shown. `now` is what its editor would show.
  */
 export function refuseAtOdds(opened: unknown, mine: unknown, now: unknown, refusal: string): void {
-  if (areAtOdds(opened, mine, now)) throw new Error(`${refusal} What you have written is kept.`);
+  if (areAtOdds(opened, mine, now)) throw new Error(`${refusal} What you wrote won’t be lost.`);
 }
 
 /** The same for an entry of a module. If it is new, or was deleted elsewhere, there is nothing to merge it with. */

@@ -76,7 +76,8 @@ const copyMessage: Action = async (app) => {
 
 /** Editing and deleting remove what follows the message, and so would also remove the message that is being sent. */
 function refuseWhileWritten({ model }: RpChatApp): void {
-  if (model.controller.active) throw new Error("A reply is being written. Wait for it, then try again.");
+  if (model.controller.active)
+    throw new Error("A reply is still being written. Wait for it to finish, then try again.");
 }
 
 const editMessage: Action = (app) => {
@@ -99,10 +100,10 @@ const editMessage: Action = (app) => {
       const isMembers = latest?.prompt?.id === id;
       // `editLatest` changes the latest message, which may be another one by now.
       if (!isMembers && latest?.displayedVariantId !== id) {
-        throw new Error("The story has gone on since, and only its latest message can be changed.");
+        throw new Error("The story has continued since then, and you can only edit its latest message.");
       }
       const edited = await model.editLatest(isMembers ? "user" : "ai", content);
-      if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
+      if (!edited) throw new Error(model.controller.state.error ?? "The message could not be edited.");
       await model.save();
       return isMembers ? "Prompt updated. Regenerate to replace stale alternatives." : model.words.replyEdited;
     },

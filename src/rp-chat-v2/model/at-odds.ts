@@ -151,7 +151,7 @@ export async function putMine(
 ): Promise<"saved" | "later" | undefined> {
   const outcome = await model.change((data) => {
     if (!places.every((place) => putText(data, place, mine))) {
-      throw new Error("This is no longer in the story. Your words are kept.");
+      throw new Error("This is no longer in the story. What you wrote has been kept.");
     }
   });
   const stand = places.filter((place) => textAt(model.data, place) === mine);

@@ -34,7 +34,7 @@ export interface Seen {
 
 /** Thrown instead of an action that would apply to turns which the member hasn't seen yet. */
 export class HasGoneOn extends Error {
-  override readonly message = "The story has gone on since you last saw it. Read it first, then try again.";
+  override readonly message = "The story has continued since you last saw it. Read what’s new, then try again.";
 }
 
 export function seenIn(turns: readonly RpTurn[]): Seen {

@@ -136,7 +136,7 @@ export function connectedRpModel({
     log() {},
     putManualFact(key) {
       if (!key.startsWith("presence:")) {
-        throw new Error("Correct this where the story keeps it.");
+        throw new Error("Edit this in its own section.");
       }
     },
 
@@ -155,10 +155,10 @@ export function connectedRpModel({
       bundle: jsonCopy(story.stored),
     }),
     validateBackup() {
-      throw new Error("Import RP takes a backup file.");
+      throw new Error("To restore a backup file, use Import RP.");
     },
     restoreBackup: async () => {
-      throw new Error("Import RP takes a backup file.");
+      throw new Error("To restore a backup file, use Import RP.");
     },
   };
   return model;

@@ -4,7 +4,7 @@ import type { TurnDesk } from "./turn-desk";
 
 function unconfirmed(failure: unknown): never {
   if (wasRefused(failure)) throw failure;
-  throw new Error("The copy may have been made all the same. Look in My RPs before you make another.", {
+  throw new Error("The copy may have been created anyway. Check My RPs before you make another.", {
     cause: failure,
   });
 }

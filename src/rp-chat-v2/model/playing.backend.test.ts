@@ -173,7 +173,7 @@ describe("a reply", () => {
     await (await modelOver(backend, model.activeId).init()).run("user", "Said elsewhere");
     const reading = model.refresh();
     expect(await model.run("user", "Hello")).toBe(false);
-    expect(model.controller.state.error).toContain("has gone on since you last saw it");
+    expect(model.controller.state.error).toContain("has continued since you last saw it");
     await reading;
     expect(await model.retry()).toBe(true);
     expect(prompts(model)).toEqual(["Said elsewhere", "Hello"]);
@@ -375,7 +375,7 @@ test("Retry doesn't repeat what no longer fits the story", async () => {
   await model.selectVariant(first);
   await other.run("ai");
   await model.refresh();
-  await expect(model.retry()).rejects.toThrow("The story has gone on since you last saw it.");
+  await expect(model.retry()).rejects.toThrow("The story has continued since you last saw it.");
   expect([model.controller.state.error, model.rp.turns.at(-2)?.committedVariantId]).toEqual([null, shownNow]);
 
   await local.fault({ call: CHAT, ...UNREACHED });
@@ -434,7 +434,7 @@ describe("Retry, after the story has gone on elsewhere,", () => {
     const { model, other } = await failed(call, work);
     await other.run("user", "Said elsewhere");
     const asked = (await local.calls(call)).length;
-    await expect(model.retry()).rejects.toThrow("The story has gone on since you last saw it.");
+    await expect(model.retry()).rejects.toThrow("The story has continued since you last saw it.");
     expect((await local.calls(call)).length).toBe(asked);
     expect([prompts(model), model.controller.state.error]).toEqual([["Hello", "Too much", "Said elsewhere"], null]);
   });

@@ -236,7 +236,7 @@ test("after a failure, the next save sends only what is missing, and nothing twi
   await model.save();
   model.data.memories.push(memory("three"));
   trouble.set("add_memory", "after");
-  await expect(model.save()).rejects.toThrow("No connection.");
+  await expect(model.save()).rejects.toThrow("Saved on this device.");
   for (const row of model.data.memories) if (row.title === "three") row.text = "changed since";
   model.data.memories = model.data.memories.filter(({ title }) => title !== "one");
   calls.length = 0;
@@ -322,7 +322,7 @@ test("a row that another device has changed or protected since can't be deleted,
   const shown = () => [phone.data.bible[6], phone.data.memories].map((list) => list?.map(({ title }) => title));
   const forget = (id: string) =>
     phone.change(({ bible }) => (bible[6] = bible[6]?.filter((row) => row.id !== id) ?? []));
-  await expect(forget("a")).rejects.toThrow("This has changed meanwhile, so it stays.");
+  await expect(forget("a")).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
   expect(phone.data.bible[6]?.[0]).toMatchObject({ text: "Written since." });
   await forget("b");
   // Deleted without a connection, and found protected when the story is read again.
@@ -332,7 +332,7 @@ test("a row that another device has changed or protected since can't be deleted,
   expect(shown()).toEqual([["a", "c"], ["one"]]);
   // Another change is saved as usual. The save after it still tells the member that the row stays.
   expect(await phone.change((data) => (data.sceneNotes = "It rains."))).toBe("saved");
-  await expect(phone.save()).rejects.toThrow("This has changed meanwhile, so it stays.");
+  await expect(phone.save()).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
   expect([stored.memories, recordOf(stored.state.world_bible).locations]).toMatchObject([
     [{ title: "one" }],
     [{ title: "a" }, { title: "c" }],

@@ -7,7 +7,7 @@ import type { StoryState } from "./story-data";
 /** A row that the member has deleted stays, since another device has changed or protected it in the meantime. */
 export class Spared extends Error {
   constructor() {
-    super("This has changed meanwhile, so it stays. Look at it again before deleting it.");
+    super("This has changed since you opened it, so it wasn’t deleted. Check it again before you delete it.");
   }
 }
 

@@ -139,7 +139,7 @@ export class TurnDesk {
   }
 
   fail(failure: unknown, action: LastAction): void {
-    this.error = reasonOf(failure, "No connection. Your words are kept.");
+    this.error = reasonOf(failure, "No connection. What you wrote won’t be lost.");
     this.lastAction = action;
   }
 

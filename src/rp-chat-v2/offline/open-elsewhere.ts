@@ -7,7 +7,7 @@ export function openElsewhere(): void {
     label: "Open in another tab",
     body: html`
       <h2>Open in another tab</h2>
-      <p>This story goes on there. You can bring it back to this tab.</p>
+      <p>This story is open in another tab. You can continue it here instead.</p>
       <div class="app-dialog-actions"><button type="button" class="button" data-continue>Continue here</button></div>
     `,
     mayClose: () => false,

@@ -25,7 +25,7 @@ export function offlineChat(): void {
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
   open(root).catch((failure: unknown) => {
-    const reason = messageOf(failure, "It could not be started.");
+    const reason = messageOf(failure, "The preview could not be started.");
     draw(
       root,
       html`<main class="opening-failure">

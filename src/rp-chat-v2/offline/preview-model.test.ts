@@ -175,6 +175,6 @@ test("a full device first drops answers that aren't needed; then the member is t
   let told = 0;
   for (told = 0; model.isSaved && told < 20; told += 1) expect(await done(model.run("user", long))).toBe(true);
   expect(await model.change((data) => void data.commands.push())).toBe("later");
-  await expect(model.save()).rejects.toThrow("This browser has no room left.");
+  await expect(model.save()).rejects.toThrow("This browser is out of space.");
   expect(says(model)).toHaveLength(6 + told);
 });

@@ -213,7 +213,7 @@ export class PreviewModel implements ConnectedRpModel {
 
   async deleteFrom(messageId: string): Promise<true> {
     if (await this.#play.deleteFrom(messageId)) return true;
-    throw new Error(this.controller.state.error ?? "The deletion is not confirmed yet. Retry it in the chat.");
+    throw new Error(this.controller.state.error ?? "The deletion hasn’t been confirmed yet. Retry it in the chat.");
   }
 
   async rebuild(target: string, category: string | null = null): Promise<AutofillResult> {

@@ -310,7 +310,7 @@ export class RpController implements PlayedController {
       return isDone && this.#isCurrent(request);
     } catch (failure) {
       if (request.epoch === this.epoch) {
-        this.state = { ...this.state, error: messageOf(failure, "This could not be done. Please try again.") };
+        this.state = { ...this.state, error: messageOf(failure, "Something went wrong. Please try again.") };
       }
       return false;
     } finally {

@@ -4,7 +4,7 @@ import type { StoryWords } from "../model/types";
 /** The sentences for a story that is kept in the browser. */
 export const OFFLINE_WORDS: StoryWords = {
   saved: "Saved locally",
-  later: "This browser has no room left. Your story goes on here, but what comes now is lost when you close this page.",
+  later: "This browser is out of space. You can keep playing, but anything new will be lost when you close this page.",
   entrySaved: "Entry saved locally",
   deletionQuestion: ({ visible, candidates }) =>
     `Remove ${counted(visible, "visible message")} including this one, plus ${counted(candidates, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. This affects only this local preview RP.`,

@@ -51,17 +51,17 @@ const chosen = (name: string, mine: string, now: string): Promise<string | undef
   new Promise((answer) => {
     let choice: string | undefined;
     const { element, close } = openDialog({
-      label: "This has changed since",
+      label: "Which version do you want to keep?",
       body: html`
-        <h2>This has changed since</h2>
+        <h2>Which version do you want to keep?</h2>
         <p><strong><bdi>${name}</bdi></strong></p>
-        <p>Something else was saved here as well. Both are kept until you choose.</p>
+        <p>A different version was saved while you were writing. Both are kept until you choose.</p>
         ${savedByNow([
-          { label: "By now it says", text: now || "Nothing" },
-          { label: "You wrote", text: mine || "Nothing" },
+          { label: "Saved version", text: now || "Nothing" },
+          { label: "Your version", text: mine || "Nothing" },
         ])}
         <div class="app-dialog-actions">
-          <button type="button" class="button quiet" data-choice="theirs">Leave it so</button>
+          <button type="button" class="button quiet" data-choice="theirs">Keep saved version</button>
           <button type="button" class="button danger" data-choice="mine">Save mine instead</button>
         </div>
       `,

@@ -36,5 +36,5 @@ export function showOnlyToItsMember(opener: string): void {
 /** Only a dialog can cover an editor that is open. Signing in opens another tab, so that nothing unsaved is lost. */
 const signInAgain = (): Markup =>
   html`<dialog class="story-away" aria-label="Sign in to continue"><div class="opening-failure">
-  <p role="alert">You have been signed out. What you were writing is kept. Sign in to continue.</p>
+  <p role="alert">You’ve been signed out. What you were writing is saved. Sign in to continue.</p>
   <a class="button quiet" href="${pageAddress("auth", { view: "login" })}" target="_blank">Sign in</a></div></dialog>`;

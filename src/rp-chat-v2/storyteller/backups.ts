@@ -50,14 +50,14 @@ const ACCOUNT_BACKUPS = html`
   <p class="note">
     ${icon("info")}
     <span>
-      Import RP takes the backup file. Its conversation comes back as a separate RP, to be read on this device. World
-      Bible, memories and settings stay in the file.
+      To restore a backup file, use Import RP. The conversation comes back as a separate RP that you can read on this
+      device. The World Bible, memories and settings stay in the file.
     </span>
   </p>
 `;
 
 const PREPARED = "Backup download prepared. Keep it private: it contains this RP’s messages and saved records.";
-const OLDER = "It is the story as it was last read here, so the newest changes may be missing.";
+const OLDER = "It contains the story as it was last loaded here, so your latest changes may be missing.";
 
 /** Downloads the story as a file, and restores such a file as a separate story. */
 export const storyBackups: Mount = (app, place) => {
@@ -105,7 +105,7 @@ export const storyBackups: Mount = (app, place) => {
       const result = await frame.ask(work);
       if (result) frame.tell(result);
     } catch (failure) {
-      frame.tell(`${failed}${causeOf(failure, "This could not be done. Please try again.")}`);
+      frame.tell(`${failed}${causeOf(failure, "Something went wrong. Please try again.")}`);
     }
   }
 

@@ -8,9 +8,9 @@ export const researchWords = ({ model }: RpChatApp): typeof MEMBERS => (model.is
 const MEMBERS = {
   help: "Search results are synthetic examples. Live web search and verification are not connected.",
   note: "Preview: try a search to explore the result-selection flow. Live search is not connected; only clearly marked demo references can be kept.",
-  destination: "None: no reply receives it",
+  destination: "None: replies don’t use it",
   keep: "Keep demo reference",
-  kept: "Demo reference kept for now; no reply receives it. No canon, memories or World Bible were changed.",
+  kept: "Demo reference kept for now. Replies don’t use it. No canon, memories or World Bible were changed.",
 };
 
 const MADE_UP: typeof MEMBERS = {

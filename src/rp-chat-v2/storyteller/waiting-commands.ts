@@ -25,7 +25,7 @@ const waitingIn = ({ data, controller }: ConnectedRpModel): RpCommand[] =>
 export function waitingMark({ model }: RpChatApp): Markup | null {
   const { length } = waitingIn(model);
   if (length === 0) return null;
-  const words = length === 1 ? "A hidden command waits" : `${length} hidden commands wait`;
+  const words = length === 1 ? "A hidden command is waiting" : `${length} hidden commands are waiting`;
   return html`<button type="button" class="waiting-commands" data-key="waiting-commands"
       data-action="take-back-commands" aria-label="${words} for the next reply. Take back" title="Take back">
     ${icon("moon")}
@@ -44,5 +44,5 @@ export const takeBackCommands: Action = (app, _args, control) => {
   draft.keep([draft.read().trim(), ...waiting.map(({ text }) => text)].filter(Boolean).join("\n"));
   app.render();
   if (isByKeyboard) app.root.querySelector<HTMLElement>("#message-input")?.focus();
-  toast(app, "Taken back. The words are in RP Commands.");
+  toast(app, "Taken back. You’ll find the text in RP Commands.");
 };

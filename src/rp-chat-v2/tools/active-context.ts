@@ -17,9 +17,9 @@ function contextScreen({ model }: RpChatApp): Markup {
       <p>
         ${
           committed > 0
-            ? `The next reply builds on ${counted(committed, "reply", "replies")} that you have gone on from.`
-            : "It has just begun."
-        } Replies that you left aside don’t count.
+            ? `The next reply builds on ${counted(committed, "reply", "replies")} that you’ve continued from.`
+            : "It has only just started."
+        } Replies you didn’t choose aren’t used.
       </p>
     `;
   return html`

@@ -58,7 +58,7 @@ const EXPLAINED: readonly Tool[] = [
     ["Full Clone", "Create an independent copy of this RP."],
     [
       {
-        members: "You get a second RP that is just like this one. This one stays as it is.",
+        members: "You get a second RP just like this one. The original stays unchanged.",
         preview: "Copies the RP through the existing clone operation, preserving the original.",
       },
     ],
@@ -70,7 +70,7 @@ const EXPLAINED: readonly Tool[] = [
     ["Partial Clone", "Choose the canonical point to copy through."],
     [
       {
-        members: "You get a second RP that ends where you choose. This one stays as it is.",
+        members: "You get a second RP that ends where you choose. The original stays unchanged.",
         preview:
           "The existing clone operation copies committed alternatives through a selected turn. Category-based cloning is not supported by this controller.",
       },
@@ -102,7 +102,7 @@ const EXPLAINED: readonly Tool[] = [
     [
       {
         members:
-          "A whole RP can’t be deleted yet. Archive it in My RPs instead: it is out of your way, and can come back.",
+          "You can’t delete an entire RP yet. Archive it in My RPs instead: it’s out of your way, and you can bring it back.",
         preview: "Delete Entire RP is not exposed by the current controller. No deletion is performed here.",
       },
     ],

@@ -49,7 +49,7 @@ const autofill = ({ model }: RpChatApp, before: MarkupValue = "", after: MarkupV
     ${note(
       model.isLocal
         ? "Per-source enable switches and suggestion frequency are not connected to the current controller. Established continuity updates do not require visiting a suggestions approval page."
-        : "Your story remembers by itself, and there is nothing to switch on. Whatever it has noted can be corrected where it stands, and protected there.",
+        : "Your story remembers automatically, so there’s nothing to turn on. You can correct or protect anything it has noted wherever you find it.",
     )}
   `;
 

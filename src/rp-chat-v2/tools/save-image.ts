@@ -18,7 +18,8 @@ export async function saveImage(
   const started = startedHere(app);
   const picture = await chosen;
   const address = model.isLocal ? picture : await uploadedPicture(rpId, target, picture);
-  if (model.activeId !== rpId) throw new Error("Another RP was opened meanwhile. Choose the picture again there.");
+  if (model.activeId !== rpId)
+    throw new Error("Another RP was opened before the picture was saved. Go back and choose it again.");
   if (!isWanted()) return;
   const outcome = await model.change((data) => {
     if (target === "scene") return model.set("art", address);

@@ -13,7 +13,7 @@ const startScreen = ({ model }: RpChatApp): Markup =>
   model.isLocal
     ? madeUpScenario()
     : empty(
-        "A new story begins with a scenario. This one stays as it is.",
+        "To start a new story, choose a scenario. This one stays unchanged.",
         html`<a class="btn primary" href="${pageAddress("library")}">Open the Library</a>`,
       );
 

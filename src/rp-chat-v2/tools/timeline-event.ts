@@ -145,7 +145,7 @@ export async function deleteEvent(app: RpChatApp, id: string, deleted: () => voi
   const title = app.model.data.timeline.find((event) => event.id === id)?.title ?? "";
   const isSure = await askFirst({
     title: "Delete this timeline event?",
-    text: `“${apart(title)}” leaves the story’s timeline.`,
+    text: `“${apart(title)}” will be removed from the story’s timeline.`,
     confirm: "Delete event",
     danger: true,
   });

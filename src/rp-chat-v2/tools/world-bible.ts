@@ -61,7 +61,7 @@ export const worldBible: Tool = {
   icon: "world_bible",
   screen: worldBibleScreen,
   actions: {
-    "detect-dates": says("Detect story dates", "Finding dates in a story is not connected yet. No date was invented."),
+    "detect-dates": says("Detect story dates", "Finding dates in a story isn’t available yet. No dates were added."),
     holidays: says(
       "Holiday refresh",
       "No verified holiday region or calendar service is connected. No holidays were added.",

@@ -162,7 +162,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
 }
 
 /** Shown if the page opens with a step whose outcome is unknown. A step that failed has a message of its own. */
-const UNCONFIRMED = "Your last step was not confirmed yet.";
+const UNCONFIRMED = "Your last action hasn’t been confirmed yet.";
 
 const lastTop = (transcript: HTMLElement): number =>
   (transcript.lastElementChild as HTMLElement | null)?.offsetTop ?? 0;

@@ -69,7 +69,7 @@ const editorFields = (member: CastMember): Markup =>
     <p class="muted">
       These locks protect character information, <em>not</em> scene presence. VESK tracks presence automatically.
       ${saidHere(
-        "What you write here counts, in the World Bible too.",
+        "What you write here takes priority, in the World Bible too.",
         "Manual edits are authoritative and will sync to World Bible through the host adapter.",
       )}
     </p>

@@ -103,7 +103,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
         ${words(wordOf(background), "No established background available yet.")}
         <p class="muted">
           ${saidHere(
-            "This character is in the World Bible, too.",
+            "This character is also in the World Bible.",
             "Changes to shared canonical history will be synchronized with the World Bible during integration.",
           )}
         </p>
@@ -118,7 +118,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
           linked(member, "relationships"),
           "relationship",
           saidHere(
-            "How they stand to others is kept under Relationships.",
+            "You’ll find their connections to others under Relationships.",
             "Relationship records are managed by their own authoritative editor.",
           ),
         )}
@@ -137,7 +137,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
       html`
         <p>
           ${saidHere(
-            "What is written of them here stands in the World Bible too.",
+            "What’s written here is also in the World Bible.",
             "This character is represented by the same identity across Live Cast and World Bible, not a duplicate profile.",
           )}
         </p>

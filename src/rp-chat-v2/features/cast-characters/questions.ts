@@ -15,14 +15,14 @@ export function removalQuestion(member: CastMember): Question {
       saidHere(
         html`
           <p>
-            <strong>${name}</strong> leaves this RP, and with them goes what is written about them here: notes, details,
-            background and their entry in the World Bible. Messages, memories and relationships stay.
+            <strong>${name}</strong> will be removed from this RP, along with their notes, details, background and World
+            Bible entry. Messages, memories and relationships will stay.
           </p>
           <p>
             ${
               isInLibrary
-                ? "Their character in the library stays as it is."
-                : "They were made for this RP alone, and can’t be brought back."
+                ? "Their character in your library won’t change."
+                : "They exist only in this RP and can’t be restored."
             }
           </p>
         `,
@@ -45,20 +45,20 @@ export function fillQuestion(mode: CastRequest["mode"]): Question {
         ? html`
           <p>
             ${saidHere(
-              "VESK looks through your story for what is missing about its characters, while you go on.",
+              "VESK searches your story for missing character details while you keep playing.",
               "Request a targeted background update for Cast & Characters only. It must not scan or rebuild other World Bible categories.",
             )}
           </p>
           <p>
             ${saidHere(
-              "What you have written yourself stays as it is.",
+              "Anything you wrote yourself stays unchanged.",
               "Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.",
             )}
           </p>
         `
         : html`<p>
           ${saidHere(
-            "VESK reads your story again and renews what it noted of its characters. What you have written yourself stays as it is.",
+            "VESK rereads your story and updates its notes about the characters. Anything you wrote yourself stays unchanged.",
             "Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.",
           )}
         </p>`,

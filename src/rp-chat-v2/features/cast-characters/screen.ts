@@ -182,7 +182,7 @@ function card(member: CastMember, isSelected: boolean, picture: string): Markup 
 const foot = (): Markup => html`
   <div class="module-fill">
     <p class="muted">
-      ${saidHere("The World Bible shows the same people.", "Characters and World Bible share stable identities.")}
+      ${saidHere("The World Bible shows the same characters.", "Characters and World Bible share stable identities.")}
     </p>
     <button type="button" class="btn" data-action="autofill">${icon("spark")}Autofill Cast</button>
     <button type="button" class="btn" data-action="rebuild">${icon("refresh")}Rebuild This Category</button>

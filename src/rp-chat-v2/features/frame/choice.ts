@@ -41,7 +41,7 @@ export const choice = ({
  * Shown when a list is filtered by a tag or a person that is no longer in the story. Without this choice, the list
  * would seem to be unfiltered.
  */
-const GONE = "No longer there";
+const GONE = "No longer available";
 
 export const options = (choices: Choices, chosen: string): Markup =>
   html`${choices.map(

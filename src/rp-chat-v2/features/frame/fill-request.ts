@@ -14,7 +14,7 @@ interface FillRequest {
   took?: (answer: Fields) => void;
 }
 
-const BEGUN = "Autofill has begun. You can go on in the meantime.";
+const BEGUN = "Autofill has started. You can keep playing in the meantime.";
 
 /** Asks before the story fills a list. That can take minutes, so the dialog closes and the module stays usable. */
 export const askToFill = (frame: ModuleFrame, question: Question, request: FillRequest): void =>

@@ -39,7 +39,7 @@ const RESUMED = html`<p class="unsaved-notice">
 const savedWords = (saved: readonly SavedText[], isOpen: boolean): Markup | false =>
   saved.length > 0 &&
   html`<details class="saved-words" ${attributes({ open: isOpen })}>
-    <summary>What is saved by now</summary>
+    <summary>Saved version</summary>
     ${savedByNow(saved)}
   </details>`;
 

@@ -129,7 +129,7 @@ const overview: View = (state, own, inFolder) => {
       <p class="muted">Linked to this RP only</p>
       <p>
         ${saidHere(
-          "What was found in the imported conversation.",
+          "Details found in the imported conversation.",
           "These counts reflect the supplied extraction records, not AI guesses or other RPs.",
         )}
       </p>
@@ -248,7 +248,7 @@ const extracted =
           isLinked
             ? "Links open the authoritative entry in its own section. No duplicate editing is available here."
             : saidHere(
-                "What was found in the import, each with its source. It stays apart from the story’s canon.",
+                "Details found in the import, each with its source. They’re kept separate from the story’s canon.",
                 "Extraction records remain distinguishable from canon; confidence and evidence are preserved by the backend.",
               )
         }

@@ -145,7 +145,7 @@ const nothing = ({ entries }: KnowledgeState): Markup => {
     html`
       <strong>${saidHere("No entries yet", noMatch)}</strong>
       <br>
-      ${saidHere("Add what somebody knows, believes or suspects.", narrower)}
+      ${saidHere("Add what someone knows, believes or suspects.", narrower)}
     `,
   );
 };

@@ -97,7 +97,7 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
     </label>
     <p class="muted">
       ${saidHere(
-        "What somebody believes or remembers wrongly doesn’t become a fact of the World Bible.",
+        "Beliefs and mistaken memories don’t become facts in the World Bible.",
         "Memory metadata and source provenance will remain with the host's existing record. Separate beliefs must not be automatically promoted to factual World Bible canon.",
       )}
     </p>

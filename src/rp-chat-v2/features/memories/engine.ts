@@ -41,7 +41,7 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
     ${icon("info")}
     <span>
       ${saidHere(
-        "Nothing needs doing here: your story remembers by itself while you play.",
+        "There’s nothing to do here: your story remembers automatically while you play.",
         "This is a read-only inspection panel. Memory updates happen silently; no global rebuild, no approval queue, and no interruption to RP.",
       )}
     </span>
@@ -72,7 +72,7 @@ function retrieved(preview: unknown): Markup {
   if (chosen.length === 0) {
     return html`<p>
       ${saidHere(
-        "Which memories the last reply was written with can’t be seen yet.",
+        "You can’t yet see which memories the last reply used.",
         "No retrieval snapshot available. This page does not claim that stored memories were sent to the model.",
       )}
     </p>`;

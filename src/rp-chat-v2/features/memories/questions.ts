@@ -26,7 +26,7 @@ export const memoryEditor = (id: string, body: Question["body"]): Question => ({
   eyebrow,
   title: id ? "Edit Story Memory" : "Add Story Memory",
   text: saidHere(
-    "What you write here counts. Protected fields stay as they are until you take their tick away.",
+    "What you write here takes priority. Protected fields stay unchanged until you untick them.",
     "User corrections are authoritative. Automatic processing must respect protected fields.",
   ),
   body,
@@ -54,7 +54,7 @@ export function fillQuestion(mode: "update" | "rebuild", isSimulated: boolean): 
     key: mode,
     eyebrow,
     title: isUpdate ? "Autofill Missing Memories" : "Rebuild Story Memories",
-    text: saidHere("Only your memories change.", "Category-specific background processing only."),
+    text: saidHere("Only your memories will change.", "Category-specific background processing only."),
     body: () => html`<p>VESK will ${
       isUpdate ? "fill missing or outdated story memories" : "reprocess canonical evidence for memories only"
     }.</p><ul>

@@ -123,7 +123,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
             ${saidHere(
               state.memories.length > 0
                 ? "Adjust your filters, or add a memory."
-                : "They come by themselves as your story goes on. You can also add one.",
+                : "Memories are added automatically as your story continues. You can also add one yourself.",
               "Adjust your filters, add a memory, or let accepted RP events populate this page.",
             )}
           </p>
@@ -143,7 +143,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
         <h3>Autofill Missing Memories</h3>
         <p class="muted">
           ${saidHere(
-            "VESK looks through your story for memories that are missing. What you have written or protected stays as it is.",
+            "VESK searches your story for missing memories. Anything you wrote or protected stays unchanged.",
             "Only this memory category; use accepted story evidence and skip existing, manually protected entries.",
           )}
         </p>

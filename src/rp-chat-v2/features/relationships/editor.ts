@@ -9,7 +9,7 @@ import { type CharacterIdentity, PAIR_FIELDS, type PairField, type PairPatch, ty
 export const pairEditor = (asked: Pick<Question, "key" | "title" | "body">): Question => ({
   ...asked,
   text: saidHere(
-    "What you write here counts, and what you lock stays as it is.",
+    "What you write here takes priority, and anything you lock stays unchanged.",
     "Choose existing character identities, not typed names. Manual corrections and field locks are saved for this RP and shared with World Bible.",
   ),
   actions: () => html`<button type="submit" class="btn primary">Save relationship</button>`,

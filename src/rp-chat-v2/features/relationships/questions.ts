@@ -22,12 +22,12 @@ export function fillQuestion(mode: RelationshipRequest["mode"]): Question {
     title: isFill ? "Autofill relationships" : "Rebuild relationships only",
     body: () =>
       html`<p>
-        ${saidHere("VESK looks through your story for", "This request affects the")}${" "}
+        ${saidHere("VESK searches your story for", "This request affects the")}${" "}
         <strong>
-          ${saidHere("how its people stand to each other", "Relationships category of the current RP only")}
+          ${saidHere("relationships between its characters", "Relationships category of the current RP only")}
         </strong>.
         ${saidHere(
-          "What you have written or protected stays as it is.",
+          "Anything you wrote or protected stays unchanged.",
           "It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.",
         )}
       </p>`,

@@ -45,7 +45,7 @@ export function pairsScreen(state: PairsState): Markup {
           html`<section aria-label="Relationship detail">
             <p class="empty">
               ${saidHere(
-                "How two people stand to each other is shown here.",
+                "Select a relationship to see the details.",
                 "Select a relationship to inspect its individual dynamics.",
               )}
             </p>
@@ -118,8 +118,7 @@ function list({ pairs, people, criteria, selected }: PairsState, faces: Faces): 
           ? "No matching relationships found."
           : saidHere(
               html`
-                <strong>No relationships yet</strong><br>Add how two people stand to each other, or let VESK read it in
-                your story.
+                <strong>No relationships yet</strong><br>Add one yourself, or let VESK find them in your story.
               `,
               html`No matching relationships found.`,
             ),

@@ -73,7 +73,7 @@ const whenFields = (
     ${
       isDrawnInStory()
         ? html`
-          ${asked({ ...date, control: { placeholder: "May 22, 2024, or as your world counts" } })}
+          ${asked({ ...date, control: { placeholder: "May 22, 2024, or any date in your world" } })}
           ${asked({ ...time, control: { placeholder: "Evening, 21:30…" } })}
         `
         : asked({ ...time, label: both, required: true })

@@ -140,7 +140,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
       body: () => html`
         <p>
           ${saidHere(
-            "What you have corrected or protected stays as it is.",
+            "Anything you corrected or protected stays unchanged.",
             `Category: ${request.category}. Source: accepted canonical history only.`,
           )}
         </p>

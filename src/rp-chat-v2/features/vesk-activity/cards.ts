@@ -105,7 +105,7 @@ const detail = ({ summary, changes, links, sources }: EngineActivityEvent): Mark
   )}
   ${
     sources.length === 0 &&
-    html`<p>${saidHere("No source was noted.", "No source references were provided by the host.")}</p>`
+    html`<p>${saidHere("No source was recorded.", "No source references were provided by the host.")}</p>`
   }
 `;
 

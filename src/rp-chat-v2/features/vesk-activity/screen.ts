@@ -95,7 +95,7 @@ const nothing = ({ events }: ActivityState): Markup => {
     <strong>No activity matches these filters</strong><br>Try another category or date range. VESK continues working
     independently of this page.
   `;
-  const none = html`<strong>No activity yet</strong><br>What VESK notes of your story is listed here.`;
+  const none = html`<strong>No activity yet</strong><br>What VESK notes about your story will appear here.`;
   return empty(events.length > 0 || !isDrawnInStory() ? noMatch : none);
 };
 

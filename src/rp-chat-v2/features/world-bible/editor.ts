@@ -19,7 +19,7 @@ export const entryFields = (
     ${
       known.length === 0 &&
       html`<p class="muted">
-        ${saidHere("There is nobody in the cast yet.", "No characters are supplied by the host yet.")}
+        ${saidHere("There’s nobody in the cast yet.", "No characters are supplied by the host yet.")}
       </p>`
     }
     ${known.map((character) => {

@@ -51,23 +51,23 @@ export function fillQuestion(category: WorldBibleCategorySpec, mode: "update" | 
     body: () =>
       html`
         <p>
-          ${saidHere("Only this category is renewed:", "The request is strictly limited to")}${" "}
+          ${saidHere("Only this category will be updated:", "The request is strictly limited to")}${" "}
           <strong>${category.title}</strong>.
           ${
             isUpdate
               ? saidHere(
-                  "VESK adds what your story has told since.",
+                  "VESK adds what has happened in your story since.",
                   "Fill missing or outdated fields from accepted canonical evidence.",
                 )
               : saidHere(
-                  "VESK reads your story again. What you have written or protected stays as it is.",
+                  "VESK rereads your story. Anything you wrote or protected stays unchanged.",
                   "Reprocess its canonical evidence without overwriting manual changes or field locks.",
                 )
           }
         </p>
         <p>
           ${saidHere(
-            "You can go on with the story meanwhile.",
+            "You can keep playing in the meantime.",
             "No other World Bible category or full-RP AI pipeline may be triggered.",
           )}
         </p>

@@ -182,7 +182,7 @@ const hints = (): Partial<Record<CategoryKind, string>> => ({
   characters: "Characters appear here from the shared RP cast.",
   relationships: "Relationship pairs appear here from shared live relationships.",
   scene: saidHere(
-    "The current scene appears here once it has begun.",
+    "The current scene will appear here once it starts.",
     "The live scene will appear from the host RP state.",
   ),
 });

@@ -26,7 +26,7 @@ const screen = (app: RpChatApp): Markup => {
 /** Offers two made-up personas instead of the member's own ones. That is enough to try out a change. */
 export const offlinePersona: Tool = {
   ...persona,
-  subtitle: "Choose whom you are playing as in this RP.",
+  subtitle: "Choose who you’re playing as in this RP.",
   screen,
   actions: {
     "change-persona": (app) =>

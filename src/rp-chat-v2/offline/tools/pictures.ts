@@ -13,7 +13,7 @@ const SIZE = 300;
 function figure(): string {
   const canvas = Object.assign(document.createElement("canvas"), { width: SIZE, height: SIZE });
   const picture = canvas.getContext("2d");
-  if (!picture) throw new Error("This browser can't draw pictures.");
+  if (!picture) throw new Error("This browser can’t process pictures.");
   const circle = (colour: string, y: number, radius: number) => {
     picture.fillStyle = colour;
     picture.beginPath();
