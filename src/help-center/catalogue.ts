@@ -30,7 +30,7 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "rp-command-center",
     name: "RP Command Center",
-    description: "Everything you can control while you play",
+    description: "Everything you can change while you play",
     guides: ["control-centre", "replies", "commands", "scenes", "cast"],
   },
   {
@@ -42,13 +42,13 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "imports",
     name: "Importing RPs",
-    description: "Bringing in stories from elsewhere",
+    description: "Bringing in stories from somewhere else",
     guides: ["import-rp", "prepare-transcript", "imported-history"],
   },
   {
     id: "direct-play",
     name: "SFW & NSFW",
-    description: "The two distributions and what each one shows",
+    description: "The two editions and what each one shows",
     guides: ["direct-and-play", "content-ratings"],
   },
   {
@@ -78,7 +78,7 @@ export const CATEGORIES: readonly Category[] = [
   {
     id: "support",
     name: "Support & Tickets",
-    description: "Getting in touch with our team",
+    description: "How to write to us and find our answers",
     guides: ["support-tickets"],
   },
 ];

@@ -15,7 +15,7 @@ export function readHelp(guides: ReadonlyMap<string, string>, questions: Readonl
     schema_version: "rerozora.help-center.v1",
     locale: "en",
     title: "REROZORA Help Center",
-    intro: "Guides to every part of your stories, plus quick answers. Can’t find what you need? Write to us.",
+    intro: "Guides and quick answers for every part of your stories. If you can’t find what you need, write to us.",
     categories: CATEGORIES.map(({ id, name, description, guides: slugs }) => ({
       id,
       name,

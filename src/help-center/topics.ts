@@ -11,37 +11,37 @@ const TOPICS: readonly Topic[] = [
     title: "Account & Login",
     category: "account",
     answer:
-      "To reset your password, choose “Forgot password?” on the login page. You can change your name and handle under Profile. To see your account information or delete your account, go to Settings › Account.",
+      "For a new password, press “Forgot password?” on the login page. Change your name and handle under Profile, and ask for your data or your account’s deletion under Settings › Account.",
   },
   {
     title: "Subscriptions & Payments",
     category: "billing",
     answer:
-      "Plans, allowances, cancelling and refunds are explained under Settings › About › Legal & Support. When you write to us about a payment, include your purchase reference but never your card number.",
+      "You’ll find plans, cancelling and refunds under Settings › About › Legal & Support. If you write to us about a payment, include the purchase reference, but never your card number.",
   },
   {
     title: "App Features",
     category: "rp-command-center",
     answer:
-      "The Library has stories you can play, and My RPs has the ones you’ve started. Inside a story, the button at the top right opens the RP Control Centre, where you’ll find all its tools and settings.",
+      "Library has the stories you can play, and My RPs has the ones you’ve started. In a story, the three dots at the top right open the RP Control Centre with everything you can change.",
   },
   {
     title: "Creating Characters & Scenarios",
     category: "characters-scenarios",
     answer:
-      "Open Create and choose what to make. The simple way takes just a few lines. The advanced way guides you through several steps, and you can stop and continue later because your draft is saved on this device.",
+      "Open Create and choose what to make. The simple way takes a few lines; the advanced way has steps that you can leave and come back to, because your draft stays on this device.",
   },
   {
     title: "Troubleshooting",
     category: "troubleshooting",
     answer:
-      "If a reply doesn’t arrive, check your connection and press Retry. Your message won’t be lost. If a page looks wrong, reload it. If that doesn’t help, use Contact Us to tell us which page it was and what you did.",
+      "If a reply doesn’t arrive, check your connection and press Retry: your words are kept. If a page looks wrong, reload it, and if that doesn’t help, tell us about it under Contact Us.",
   },
   {
     title: "Community Guidelines",
     category: "safety",
     answer:
-      "You’ll find the rules, your safety record and your appeals under Rules, strikes & appeals. To report a character or scenario, open it and choose Report.",
+      "You’ll find the rules, your strikes and your appeals under Rules, strikes & appeals. To report a character or scenario, press Preview on its card in the Library, then Report.",
   },
 ];
 
