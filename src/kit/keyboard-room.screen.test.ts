@@ -49,7 +49,8 @@ test("on a page that fills the window, a field near the bottom scrolls into view
   field?.focus();
   const room = Math.round(innerHeight / 2);
   keyboard(room);
-  expect(field?.getBoundingClientRect().bottom).toBeLessThanOrEqual(room);
+  // Scrolling rounds to whole pixels.
+  expect(Math.floor(field?.getBoundingClientRect().bottom ?? room + 1)).toBeLessThanOrEqual(room);
   keyboard(null);
   tool.remove();
 });
