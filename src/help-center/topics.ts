@@ -35,7 +35,7 @@ const TOPICS: readonly Topic[] = [
     title: "Troubleshooting",
     category: "troubleshooting",
     answer:
-      "If a reply doesn’t arrive, check your connection and press Retry: your words are kept. If a page looks wrong, reload it, and if that doesn’t help, tell us about it under Contact Us.",
+      "If a reply doesn’t arrive, check your connection and press Retry. Your message won’t be lost. If a page looks wrong, reload it. If that doesn’t help, tell us about it under Contact Us.",
   },
   {
     title: "Community Guidelines",
