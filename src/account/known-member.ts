@@ -9,6 +9,7 @@ export interface KnownMember {
   name: string;
   handle: string;
   email: string;
+  picture: string;
 }
 
 /** The key for the profile of the device's owner, who can be a member or a visitor. */
@@ -25,6 +26,7 @@ export function knownMember(): KnownMember | null {
     name: names.map((name) => wordOf(name)).find(Boolean) ?? "Account",
     handle: (wordOf(kept.handle) || wordOf(metadata.handle)).replace(/^@/, ""),
     email,
+    picture: wordOf(kept.picture),
   };
 }
 

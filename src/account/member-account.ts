@@ -22,7 +22,7 @@ export function memberAccount(backend: Backend): Promise<Account> {
 
 async function askAndKeep(backend: Backend, member: string | undefined): Promise<Account> {
   const account = await openAccount(backend);
-  const { isBlocked, name, handle, bio, email } = account;
-  if (member && !isBlocked) keepForPages(member, { name, handle, bio, email });
+  const { isBlocked, name, handle, bio, email, picture } = account;
+  if (member && !isBlocked) keepForPages(member, { name, handle, bio, email, picture });
   return account;
 }

@@ -79,7 +79,8 @@ export function continuePanel(backend: Backend) {
    * whether space is kept for a story.
    */
   const begin = (): boolean => {
-    greet(knownMember()?.name);
+    const { name, picture } = knownMember() ?? {};
+    greet(name, picture);
     const hasPlace = hasStoryToContinue();
     if (hasPlace) keepPlace();
     else offer(null);

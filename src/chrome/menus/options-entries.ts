@@ -1,6 +1,6 @@
 import { type KnownMember, knownMember, PROFILE_KEY } from "../../account/known-member";
 import { accountStore } from "../../backend/account-store";
-import { pageAddress, type Query } from "../../kit/address";
+import { cssPicture, pageAddress, type Query } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf, wordOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
@@ -29,21 +29,22 @@ const GROUPS: readonly (readonly Entry[])[] = [
   [["About REROZORA", "App version, terms and more", "about", "settings", { view: "about" }]],
 ];
 
-type Shown = Pick<KnownMember, "name" | "handle">;
+type Shown = Pick<KnownMember, "name" | "handle" | "picture">;
 
 /** A visitor may have written a profile, too. */
 const visitorProfile = (): Shown =>
   readJson(accountStore, PROFILE_KEY, (value) => {
     const { name, handle } = { name: "ZeduzuruRizi", handle: "rerozora", ...recordOf(value) };
-    return { name: wordOf(name), handle: wordOf(handle).replace(/^@/, "") };
+    return { name: wordOf(name), handle: wordOf(handle).replace(/^@/, ""), picture: "" };
   });
 
 /** The content of the options menu, for the member who is signed in or for a visitor. */
 export function optionsMenu(): Markup {
   const member = knownMember();
-  const { name, handle } = member ?? visitorProfile();
+  const { name, handle, picture } = member ?? visitorProfile();
   return html`
-    <a class="options-profile" href="${pageAddress("profile")}"><span class="options-avatar" aria-hidden="true"></span>
+    <a class="options-profile" href="${pageAddress("profile")}"><span class="options-avatar" aria-hidden="true"
+        style="--picture: ${cssPicture(picture)}"></span>
       <span><strong>${name}</strong>${handle && html`<small>@${handle}</small>`}</span></a>
     ${GROUPS.map((entries) => html`<div class="options-group">${entries.map(drawnEntry)}</div>`)}
     ${member ? wayOut() : wayIn()}`;
