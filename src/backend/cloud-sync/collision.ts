@@ -2,7 +2,7 @@ import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } f
 import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../transport/account-keys";
 import { type ListKey, markOf } from "./content";
 import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
-import { hasOwnWords, says, textsIn, writtenAt } from "./words";
+import { hasOwnWords, madeOf, says, textsIn, writtenAt } from "./words";
 
 /** A draft that goes among the saved ones of its creator. */
 export interface Shelved {
@@ -56,7 +56,7 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
  * persona's own page may have been added later.
  */
 const isSavedOver = (other: Fields, stands: unknown): boolean =>
-  textsOf(recordOf(stands).over).includes(writtenAt(other)) &&
+  madeOf(stands).includes(writtenAt(other)) &&
   PAGE_TEXTS.every((name) => says(textOf(recordOf(stands)[name]), textOf(other[name])));
 
 function joinedNotes(theirs: Fields, own: Fields): Fields {
@@ -94,24 +94,16 @@ export const olderPersona = <Persona extends Fields>(version: Persona) =>
   copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
 const underOwnId: Keep = (other) => {
-  const localPortrait = pictureOf(other) || undefined;
-  return { beside: { ...ofItsOwn(other), id: ownId(other), ...(localPortrait && { localPortrait }) } };
+  return { beside: { ...other, id: ownId(other) } };
 };
 
-/** The picture that a draft has sent comes first: where the save didn't arrive, it is nowhere else. */
 function pictureOf(draft: unknown): string {
-  const { sent, localPortrait } = recordOf(draft);
-  return textOf(recordOf(sent).picture) || textOf(localPortrait);
+  const { image, localPortrait } = recordOf(draft);
+  return textOf(image) || textOf(localPortrait);
 }
 
 const hasAllOf = (whole: unknown, part: unknown): boolean =>
   !hasOwnWords(part, whole) && ["", pictureOf(whole)].includes(pictureOf(part));
-
-/**
- * The draft without its notes about the creation that it was begun with: the version that stands is that creation's
- * draft now.
- */
-const ofItsOwn = ({ began: _, sent: _sent, ...draft }: Fields): Fields => draft;
 
 const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
   "rerozora-personas": (other) => ({ beside: olderPersona(other) }),
@@ -140,7 +132,7 @@ export function asDraft(current: string): Fields | null {
 }
 
 function shelved(key: string, pictures: string, row: Fields): Pick<Settled, "shelved"> {
-  const draft = ofItsOwn(recordOf(row.creatorDraft));
+  const draft = recordOf(row.creatorDraft);
   const id = ownId(row);
   const title = wordOf(draft.title) || wordOf(row.title) || wordOf(row.name);
   const description = textOf(draft.description) || textOf(row.description);

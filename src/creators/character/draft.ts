@@ -1,5 +1,5 @@
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
-import { mergeRecords } from "../../kit/merge";
+import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
@@ -7,11 +7,9 @@ import { withChanges } from "../shared/changes";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { type SavedVersions, savedVersions } from "../shared/newer-version";
-import { isLeft } from "../shared/own-copy";
 import { hasSameWords, isFilled } from "../shared/same-words";
-import { isChanged, laterThan, stillNoted } from "../shared/versions";
-import { draftOfStored, storedCharacter } from "./stored";
+import { isLeft, laterThan } from "../shared/versions";
+import { charactersOf, draftOfStored, storedCharacter } from "./stored";
 
 /*
  * The character that is being written lies in two records: the simple page has its name and description, the six steps
@@ -20,8 +18,8 @@ import { draftOfStored, storedCharacter } from "./stored";
 const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
 
-/** What both records hold. The last three note other versions (`versions.ts`). */
-const SHARED = ["id", "title", "description", "updated", "sent", "began", "copied"];
+/** What both records hold. The last two note other versions (`versions.ts`). */
+const SHARED = ["id", "title", "description", "updated", "over", "image"];
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));
@@ -41,14 +39,10 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       const older = readWords(device, SIMPLE_KEY);
       const sheet = method === "advanced" ? { fields: {}, ...character } : character;
       const whole = calledInFull(sheet, older.title);
-      const updated = laterThan(textOf(character.updated));
-      const written = {
-        ...whole,
-        id: character.id || freshId(),
-        mode: method,
-        updated,
-        ...stillNoted(character, characterWords(characterNow(device)), characterWords(whole)),
-      };
+      // What says the same is the same version.
+      const isSame = character.updated && sameJson(characterWords(characterNow(device)), characterWords(whole));
+      const updated = isSame ? character.updated : laterThan(textOf(character.updated));
+      const written = { ...whole, id: character.id || freshId(), mode: method, updated };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
       const simple = { ...older, ...only([...SHARED, "mode"], written) };
       return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";
@@ -68,30 +62,13 @@ export const characterDesk = (device: Store): DraftDesk =>
     {
       now: () => characterNow(device),
       write: (draft) => putDown(device, draft),
-      isSafe: (draft, picture) =>
-        isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
+      isEmpty,
       hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
-      listed: (draft) => listed(device, draft),
+      rows: () => charactersOf(device),
+      draftOf: draftOfStored,
       freshId,
     },
   );
-
-/** The character that is being written, beside what was saved of them. */
-export const characterVersions = (device: Store): SavedVersions =>
-  savedVersions(characterDesk(device), {
-    now: () => characterNow(device),
-    write: (draft) => putDown(device, draft),
-    wordsOf: characterWords,
-    withWords: (draft, { fields, ...words }, saved) => ({
-      ...draft,
-      ...words,
-      payload: mergeRecords(recordOf(saved.payload), recordOf(draft.payload)),
-      // Who was only ever written in a few lines has no sheet.
-      ...([draft, saved].some((each) => isRecord(each.fields)) && { fields }),
-    }),
-    listed: (draft) => listed(device, draft),
-    freshId,
-  });
 
 /** Each word under one name, for comparing. */
 export const characterWords = (character: Fields): Fields =>
@@ -153,17 +130,6 @@ function readWords(device: Store, key: string): Fields {
   const { localPortrait: _, ...words } = readJson(device, key, recordOf);
   return words;
 }
-
-/** What the device's list has of a draft. */
-function listed(device: Store, draft: Fields) {
-  const row = storedCharacter(device, draft);
-  return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
-}
-
-const isStored = (device: Store, draft: Fields, picture: string): boolean => {
-  const row = storedCharacter(device, draft);
-  return row !== undefined && textOf(row.image) === picture && hasSameWords(draft, recordOf(row.creatorDraft), NOTES);
-};
 
 const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
   !picture && ![title, description, appearance_overview, fields].some(isFilled);

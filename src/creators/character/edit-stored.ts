@@ -1,7 +1,6 @@
 import { type Fields, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { editSaved } from "../shared/edit-saved";
-import { asBegun } from "../shared/newer-version";
 import { characterDesk, characterNow } from "./draft";
 import { draftOfStored } from "./stored";
 
@@ -11,6 +10,5 @@ import { draftOfStored } from "./stored";
  */
 export function editStoredCharacter(device: Store, row: Fields): boolean {
   const picture = textOf(row.image);
-  const begins = asBegun(draftOfStored(row), picture);
-  return editSaved(characterDesk(device), { now: characterNow(device), row, begins, picture });
+  return editSaved(characterDesk(device), { now: characterNow(device), row, begins: draftOfStored(row), picture });
 }

@@ -3,13 +3,11 @@ import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { Creation } from "../shared/creation";
 import type { DraftDesk } from "../shared/draft-desk";
-import { isCounted } from "../shared/is-draft-of";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { noteOfCopy } from "../shared/own-copy";
 import type { PrivateSave } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
-import { characterVersions, freshId } from "./draft";
+import { freshId } from "./draft";
 import { characterItem, describedAs, simpleItem } from "./item";
 import { draftOfStored, keepCharacter, storedCharacter } from "./stored";
 
@@ -32,7 +30,6 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     kind: "character",
     draft,
     desk,
-    versions: characterVersions(device),
     freshId,
     listed: storedCharacter(device, character),
     draftOf: draftOfStored,
@@ -42,12 +39,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     },
   });
   const isShown = keepCharacter(device, saved.creation, character);
-  desk.settle(character);
-  // On another device, the same short number can be another character's, so the draft takes the account's id. A saved
-  // draft that already has this id comes from another device.
-  if (isShown && isCounted(character.id) && draft.now().id === character.id) {
-    draft.change(new Map(Object.entries({ id: saved.creation.id, copied: noteOfCopy(undefined) })));
-  }
+  desk.catchUp();
   if (isShown) return saved;
   throw new Error("Your character is saved to your account, but this device doesn’t have enough space to show it.");
 }
@@ -87,4 +79,4 @@ function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   };
 }
 
-const withoutNotes = ({ sent: _, began: _began, copied: _copied, ...character }: Fields): Fields => character;
+const withoutNotes = ({ over: _, image: _image, ...character }: Fields): Fields => character;

@@ -34,8 +34,8 @@ export function savesCharacter(
       return isWhole ? { way: visit.wayBack } : { done: savedToStory(visit.wayBack, collides) };
     }
     if (draft.now().story) throw new Error(OF_A_STORY);
-    const { creation, joining } = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
-    return { way: wayToChooser(accountStore, tabStore, creation.id), joining };
+    const { creation, news } = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
+    return { way: wayToChooser(accountStore, tabStore, creation.id), news };
   }
 
   // After a save into a story the member is taken back there, and would lose what they type during the save.

@@ -7,7 +7,7 @@ import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow, withRow } from "../shared/private-save";
 import { titleNow } from "../shared/renamed";
 
-const charactersOf = (device: Store): Fields[] =>
+export const charactersOf = (device: Store): Fields[] =>
   readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
 
 /** The library's row of a character that was saved to the account. */

@@ -11,11 +11,10 @@ import { readCurrentRp } from "../../service/current-rp";
 import { saveDocument } from "../../service/playing";
 import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
-import type { DraftDesk } from "../shared/draft-desk";
-import { JOINED } from "../shared/newer-version";
+import { type DraftDesk, NEWS } from "../shared/draft-desk";
+import { type Joined, joined } from "../shared/joined";
 import { PERSON_SHEET } from "../shared/person-sheet";
 import { isNameTaken, NAME_TAKEN, renamed } from "../shared/renamed";
-import { type Joined, joined } from "../shared/versions";
 import { characterDesk, characterNow, characterWords, freshId } from "./draft";
 import { describedAs } from "./item";
 
@@ -133,7 +132,7 @@ export async function saveToStory(
   const words = rewritten(row, now.draft, isRecord(draft.fields) ? result.words : { ...result.words, fields });
   if (words.name !== undefined && isNameTaken(characters, row.id, textOf(words.name))) throw new Error(NAME_TAKEN);
   const other = { ...characterWords(now.draft), id: freshId(), updated: new Date().toISOString() };
-  if (result.collides && !desk.shelve(other, now.picture)) throw new Error(JOINED["no-room"]);
+  if (result.collides && !desk.shelve(other, now.picture)) throw new Error(NEWS["no-room"]);
 
   const image = result.picture === now.picture ? null : { image_url: result.picture };
   const written = { ...row, ...words, ...image, authorship: "manual" };

@@ -1,20 +1,17 @@
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
-import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { newId } from "../../kit/ids";
 import { sameJson } from "../../kit/json";
 import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { savedSince, withIds } from "../playing/people-ids";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { editSaved, unsavedOf } from "../shared/edit-saved";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { asBegun, type SavedVersions, savedVersions } from "../shared/newer-version";
 import { storedRow } from "../shared/private-save";
 import { titleNow } from "../shared/renamed";
 import { hasSameWords } from "../shared/same-words";
-import { isChanged, laterThan, stillNoted } from "../shared/versions";
+import { laterThan } from "../shared/versions";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
 import { readChanged, readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
@@ -39,8 +36,8 @@ function latestOf(simple: Fields, whole: Fields): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
-  const { updatedAt, sent, began, copied } = simple;
-  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, sent, began, copied };
+  const { updatedAt, over, image } = simple;
+  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image };
 }
 
 /** A cast alone is left of an older version, which noted it before anything was written. */
@@ -64,9 +61,10 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const before = scenarioRecord(device);
       const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
       const written = withProfile(changed, sheetsOn(device), readScenario(before));
-      const updatedAt = laterThan(textOf(scenario.updatedAt));
-      const notes = stillNoted(scenario, wordsOf(before), wordsOf(written));
-      const record = { ...written, id: scenario.id || freshId(), updatedAt, ...notes };
+      // What says the same is the same version.
+      const isSame = scenario.updatedAt && hasWordsOf(written, before) && hasWordsOf(before, written);
+      const updatedAt = isSame ? scenario.updatedAt : laterThan(textOf(scenario.updatedAt));
+      const record = { ...written, id: scenario.id || freshId(), updatedAt };
       // What the simple form doesn't ask for could once lie in its record, and both could be without an id.
       const isStep = form === "advanced" || (isWhole(before) && (!scenario.id || !isBegun(read(device, WHOLE_KEY))));
       if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
@@ -76,9 +74,9 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
   });
 
 function writeSimple(device: Store, record: Fields): boolean {
-  const { id, title, description, summary, opening, rating, cast, carry, updatedAt, sent, began } = record;
+  const { id, title, description, summary, opening, rating, cast, carry, updatedAt } = record;
   const { extras } = recordOf(carry);
-  const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt, sent, began };
+  const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt };
   const besides = Object.entries(record).filter(
     ([name, value]) => !OF_STEPS.has(name) && !sameJson(value, UNSAID[name]),
   );
@@ -124,80 +122,30 @@ const plainDesk = (device: Store): DraftDesk =>
     {
       now: () => scenarioRecord(device),
       write: (draft) => putDown(device, draft),
-      isSafe: (draft, picture) =>
-        isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
+      isEmpty,
       hasWordsOf,
-      listed: (draft) => listed(device, draft),
+      rows: () => scenariosOf(device),
+      draftOf: draftOfStored,
       freshId,
     },
   );
 
 /** What a draft holds besides its words. The first three stand in it under another name too. */
-const NOTES = [
-  "description",
-  "cast",
-  "opening",
-  "extras",
-  "id",
-  "updatedAt",
-  "sent",
-  "saved",
-  "profile",
-  "began",
-  "copied",
-];
+const NOTES = ["description", "cast", "opening", "extras", "id", "updatedAt", "saved", "profile", "over", "image"];
 
 export const freshId = (): string => `local-${newId()}`;
 
 const hasWordsOf = (draft: Fields, copy: Fields): boolean =>
   hasSameWords(readScenario(named(draft)), readScenario(named(copy)), NOTES);
 
-/** Each word under one name and with what a form begins with, for comparing. */
-const wordsOf = (draft: Fields): Fields =>
-  Object.fromEntries(Object.entries(readScenario(named(draft))).filter(([name]) => !NOTES.includes(name)));
-
-/** The scenario that is being written, beside what was saved of it. */
-export const scenarioVersions = (device: Store): SavedVersions =>
-  savedVersions(plainDesk(device), {
-    now: () => scenarioRecord(device),
-    write: (draft) => putDown(device, draft),
-    wordsOf,
-    withWords(draft, words, saved) {
-      const { title, summary, rating, carry, tags, genre, canon, source } = words;
-      if (!isWhole(draft) && !isWhole(saved)) {
-        const lines = { ...draft, title, summary, rating, carry, tags, genre, canon, source };
-        return withFacts(lines, wholeFacts(lines));
-      }
-      const record = { ...draft, ...words };
-      return withProfile(readChanged(withFacts(record, wholeFacts(record))), sheetsOn(device), readScenario(draft));
-    },
-    listed: (draft) => listed(device, draft),
-    freshId,
-    withPeople: (draft) =>
-      withIds(
-        draft,
-        readJson(device, CHARACTER_LIBRARY_KEY, (library) => savedSince(recordsOf(recordOf(library).characters))),
-      ),
-  });
-
 /** Nothing but a cast is soon chosen again. */
 const isEmpty = (draft: Fields, picture: string): boolean =>
   !picture && hasWordsOf(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
 
+const scenariosOf = (device: Store): Fields[] => readJson(device, SCENARIOS_KEY, recordsOf);
+
 export const storedScenario = (device: Store, draft: Fields): Fields | undefined =>
-  storedRow(readJson(device, SCENARIOS_KEY, recordsOf), draft);
-
-/** What the device's list has of a draft. */
-function listed(device: Store, draft: Fields) {
-  const row = storedScenario(device, draft);
-  const { title } = recordOf(row?.creatorDraft);
-  return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over, title } : null;
-}
-
-const isStored = (device: Store, draft: Fields, picture: string): boolean => {
-  const row = storedScenario(device, draft);
-  return row !== undefined && textOf(row.image) === picture && hasWordsOf(draft, draftOfStored(row));
-};
+  storedRow(scenariosOf(device), draft);
 
 /**
  * Whoever creates a scenario goes on with the one that they were writing, unless it was saved: to the account, or as a
@@ -216,9 +164,7 @@ export function isChangedSinceSaved(device: Store, row: Fields): boolean {
 
 /** Puts a scenario of the device's list on the desk, for both forms. False when there is no room. */
 export function editStoredScenario(device: Store, row: Fields): boolean {
-  const picture = textOf(row.image);
-  const saved = textOf(recordOf(row.creatorDraft).title) || undefined;
-  const begins = asBegun(draftOfStored(row), picture, saved);
+  const [begins, picture] = [draftOfStored(row), textOf(row.image)];
   return editSaved(scenarioDesk(device), { now: scenarioRecord(device), row, begins, picture });
 }
 

@@ -3,7 +3,7 @@ import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import type { Fields } from "../../kit/read";
 import type { OnPage } from "../shared/draft-page";
 import type { Method } from "../shared/methods";
-import { SCENARIOS_KEY, scenarioDesk, scenarioDraft, scenarioVersions } from "./draft";
+import { SCENARIOS_KEY, scenarioDesk, scenarioDraft } from "./draft";
 import type { Scenario } from "./record";
 
 /**
@@ -11,14 +11,13 @@ import type { Scenario } from "./record";
  * shown when there is none.
  */
 export function scenarioOnPage(method: Method, otherwise?: Fields): OnPage<Scenario> {
-  const versions = scenarioVersions(accountStore);
+  const desk = scenarioDesk(accountStore);
   return {
     kind: "scenario",
     method,
-    versions,
-    joining: versions.catchUp(),
+    desk,
+    news: desk.catchUp(),
     draft: scenarioDraft(accountStore, method, otherwise),
-    desk: scenarioDesk(accountStore),
     keys: SCENARIO_DRAFT_KEYS,
     listKey: SCENARIOS_KEY,
     headerKey: "rerozora.showDecorativeHeader",

@@ -7,7 +7,7 @@ import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { type PrivateSave, withRow } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
-import { freshId, SCENARIOS_KEY, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
+import { freshId, SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
 import { draftOfStored, isWhole } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
 import { type Scenario, withProfile } from "./record";
@@ -24,7 +24,6 @@ export interface ScenarioSave {
 
 /** Saves the scenario that is being written to the account and into the device's list. */
 export async function saveScenario({ backend, device, tab, draft, desk, form }: ScenarioSave): Promise<Saved> {
-  let sent: Fields = {};
   const saved = await saveLatest({
     backend,
     device,
@@ -32,13 +31,11 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     kind: "scenario",
     draft,
     desk,
-    versions: scenarioVersions(device),
     freshId,
     listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,
     creation(stored) {
-      sent = scenarioRecord(device);
-      const { sent: _, saved: _saved, began: _began, copied: _copied, ...creatorDraft } = sent;
+      const { saved: _, over: _over, image: _image, ...creatorDraft } = scenarioRecord(device);
       const item = simpleCreation(draft.now(), stored);
       if (form === "simple" && !isWhole(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
       // The simple form also saves what was written in the steps.
@@ -49,7 +46,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     },
   });
   const isShown = keepScenario(device, saved.creation);
-  desk.settle(sent);
+  desk.catchUp();
   if (isShown) return saved;
   throw new Error("Your scenario is saved to your account, but this device doesn’t have enough space to show it.");
 }

@@ -18,5 +18,5 @@ export const savesScenario = (
     const saved = await saveScenario({ ...given, ...playing, tab: tabStore });
     // Characters who can't be saved now are saved when the scenario is started.
     await saveCast(playing, idsIn(saved.creation.payload.cast_character_ids)).catch(() => {});
-    return { joining: saved.joining };
+    return { news: saved.news };
   });

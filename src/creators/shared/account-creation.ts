@@ -1,7 +1,10 @@
+import { fingerprint } from "../../backend/cloud-sync/fingerprint";
+import { writtenAt } from "../../backend/cloud-sync/words";
 import type { ContentItem } from "../../backend/transport/records";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { Creation } from "./creation";
 import type { CreationKind } from "./methods";
+import { lineOf, timeOf } from "./versions";
 
 /** A creation from the member's account, in the form that the device's lists have for saved creations. */
 export interface AccountCreation extends Creation {
@@ -18,8 +21,8 @@ export const privateCreations = (items: readonly ContentItem[]): AccountCreation
 
 export function readCreation(kind: CreationKind, item: ContentItem): AccountCreation {
   const { id, title, summary, image, tags, visibility, content_rating, canon_mode, source_name } = item;
-  const { creatorDraft, mode, over, ...content } = recordOf(item.payload);
-  // The account also keeps the summary as `description`. Saving the scenario again would send the old one.
+  const { creatorDraft, mode, ...content } = recordOf(item.payload);
+  // The account notes the summary there too. A scenario that is saved again would bring its older one along.
   const { description: _, ...story } = content;
   const payload = kind === "scenario" ? story : content;
   const told = DRAFT_OF[kind]({ ...item, payload });
@@ -36,10 +39,11 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     source_name,
     payload,
     ...madeInPassing(kind, recordOf(creatorDraft).id),
-    creatorDraft: isRecord(creatorDraft) ? withChosen(creatorDraft, told) : told,
+    creatorDraft: isRecord(creatorDraft)
+      ? withChosen(creatorDraft, told)
+      : { ...told, [kind === "scenario" ? "updatedAt" : "updated"]: versionOf("", told) },
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
-    ...(over !== undefined && { over }),
   };
 }
 
@@ -54,15 +58,25 @@ function withChosen(draft: Fields, told: Fields): Fields {
     return CHOSEN.includes(name) && !UNCHOSEN.includes(now) && now !== textOf(draft[name]).trim();
   });
   const tags = [...new Set([...textsOf(draft.tags), ...textsOf(told.tags)])];
+  if (chosen.length === 0 && tags.length === textsOf(draft.tags).length) return draft;
   const { description, opening, ...others }: Fields = Object.fromEntries(chosen);
   return {
     ...draft,
+    ...timeOf(draft, versionOf(writtenAt(draft), [chosen, tags])),
+    over: lineOf(draft),
     ...others,
     tags,
     // A scenario's draft stores each of them under two names.
     ...(description !== undefined && { description, ...("summary" in draft && { summary: description }) }),
     ...(opening !== undefined && { opening, carry: { ...recordOf(draft.carry), opening } }),
   };
+}
+
+/** Another app notes no moment. Each device gives the same one to the same words. */
+function versionOf(before: string, words: unknown): string {
+  const [, hash = ""] = fingerprint(JSON.stringify(words)).split(":");
+  const digits = String(Number.parseInt(hash, 36)).padStart(10, "0");
+  return (before || "1970-01-01T00:00:00.000Z").replace("Z", `${digits}Z`);
 }
 
 const CHOSEN = [

@@ -1,13 +1,14 @@
-import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
+import { madeOf, writtenAt } from "../../backend/cloud-sync/words";
+import { isPictureData } from "../../kit/address";
+import { type Fields, recordsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import { draftPictures, type Pictured } from "./draft-pictures";
-import { hasThrownCopy, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy, withoutCopy } from "./own-copy";
-import { madeOf, writtenOn } from "./versions";
+import { imageOf, laidPictures } from "./laid-pictures";
+import { storedRow } from "./private-save";
+import { isLeft, isMadeOf, laterThan, lineOf, type Meeting, meet, onItsOwn, timeOf } from "./versions";
 
 /**
- * A creator's desk: one draft is being written, the others lie aside. Each has its picture on the device once, beside
- * its words. Whatever is to be written next takes the place of a draft only after that lies safe. What a draft notes of
- * other versions (`began`, `sent`, `copied`) is told in `versions.ts`.
+ * A creator's desk: one draft is being written, the others lie aside. Whatever is to be written next takes the place of
+ * a draft only after that lies safe. How versions from several devices meet is told in `versions.ts`.
  */
 export interface DraftDesk {
   /** The picture of the draft that is being written: its data, its address, or empty. */
@@ -16,11 +17,9 @@ export interface DraftDesk {
   changePicture(picture: string): boolean;
   /** The same picture now has an address, which stands for its data. */
   noteAddress(address: string): void;
-  /**
-   * Lays a copy of the current draft aside, in the place of the one with its id, else first. They share the picture.
-   */
+  /** Lays a copy of the current draft aside, in the place of the one with its id, else first. They share the picture. */
   keep(): boolean;
-  /** The same, unless a copy lies there already or none is needed. */
+  /** The same, unless none is needed. */
   file(): boolean;
   /** Lays a draft aside that isn't the one being written, unless it needs no copy. */
   shelve(draft: Fields, picture: string): boolean;
@@ -30,14 +29,31 @@ export interface DraftDesk {
   aside(): Pictured[];
   /** Throws away what lies aside under this id. */
   drop(id: unknown): boolean;
-  /** What was saved is no draft any more, unless its copy was written on since, here or elsewhere. */
-  settle(sent: Fields): void;
+  /** Shows what was saved or laid aside elsewhere since, unless something was written here. */
+  catchUp(): News;
+  /** The draft is about to take the place of this saved version, which goes among the drafts if it is news. */
+  replace(saved: Fields): News;
+  /** The draft is being saved. Returns the moment of the version that is sent, and of the draft that it says. */
+  setOut(): { sent: string; draft: string };
+  /** Drafts that were saved are none any more. */
+  tidy(): boolean;
+  /** Whether both are of one creation: it was begun under one of its own, and has the account's since it was saved. */
+  areOne(draft: Fields, other: Fields): boolean;
 }
+
+/** A draft that lies aside, with its picture. */
+export interface Pictured {
+  draft: Fields;
+  picture: string;
+}
+
+/** What members hear of other devices. */
+export type News = "" | "newer" | "differs" | "kept" | "no-room";
 
 export interface DeskPlaces {
   /** The draft that is being written, whatever keys it has. */
   current: readonly string[];
-  /** Its picture. With a dot and a draft's id it is the picture of one that lies aside. */
+  /** Its picture. With a dot and the moment of a version it is a picture that only this device has. */
   picture: string;
   /** A draft lies on the first shelf that takes it, and on no other. */
   aside: readonly Shelf[];
@@ -52,12 +68,12 @@ export interface DeskRules {
   now(): Fields;
   /** Puts a draft in the place of the one that is being written; null empties it. */
   write(draft: Fields | null): boolean;
-  /** Whether a draft needs no copy: nothing is written there, or it is stored elsewhere word for word. */
-  isSafe(draft: Fields, picture: string): boolean;
+  isEmpty(draft: Fields, picture: string): boolean;
   /** Whether another copy has every word of the draft. */
   hasWordsOf(draft: Fields, copy: Fields): boolean;
-  /** What the device's list has of it: as it was last saved to the account. */
-  listed(draft: Fields): Pictured | null;
+  /** The device's list of what was saved, and a draft of one of its rows. */
+  rows(): Fields[];
+  draftOf(row: Fields): Fields;
   freshId(): string;
 }
 
@@ -65,170 +81,222 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const on = ({ key }: Shelf) => readJson(device, key, recordsOf);
   const drafts = () => places.aside.flatMap(on);
   const copyOf = ({ id }: Fields) => drafts().find((draft) => draft.id === id);
-  const pictures = draftPictures(device, places.picture, { now: rules.now, aside: drafts, listed: rules.listed });
-  const pictureOf = (copy: Fields) => pictures.with(copy).picture;
-  const aside = () => [...drafts().map(pictures.with), ...pictures.alone()];
+  const laid = laidPictures(device, places.picture);
+  const pictureNow = () => device.read(places.picture) ?? "";
+  const meeting = (mine: Fields, theirs: Fields) => meet(mine, theirs, rules.hasWordsOf);
+  const versionOf = (row: Fields): Fields => ({ ...rules.draftOf(row), over: madeOf(row), image: row.image });
+  const savedOf = (draft: Fields): Fields | undefined => {
+    const row = storedRow(rules.rows(), draft);
+    return row && versionOf(row);
+  };
 
-  /** Whatever lies aside is the member's own, also if it was written in a story. */
-  function putAside({ localPortrait: _, story: _story, copied: _copied, ...draft }: Fields): boolean {
-    const lies = (shelf: Shelf) => on(shelf).some(({ id }) => id === draft.id);
-    const place = places.aside.find((shelf) => shelf.takes?.(draft) !== false || lies(shelf));
-    return places.aside
-      .filter((shelf) => shelf === place || lies(shelf))
-      .every((shelf) => {
-        const change = shelf === place ? withDraft(draft) : without(draft.id);
-        return changeJson(device, shelf.key, recordsOf, change) !== null;
-      });
-  }
+  const inEach = (change: (drafts: Fields[], shelf: Shelf) => Fields[]): boolean =>
+    places.aside.every((shelf) => {
+      const before = on(shelf);
+      const after = change(before, shelf);
+      return after === before || changeJson(device, shelf.key, recordsOf, () => after) !== null;
+    });
 
   /** What fails halfway leaves the device as it was. */
   function allOrNothing(work: () => boolean): boolean {
     const own = [...places.current, ...places.aside.map(({ key }) => key)];
     const ownKeys = () => device.keys().filter((key) => own.includes(key) || key.startsWith(places.picture));
     const before = ownKeys().map((key) => [key, device.read(key) ?? ""] as const);
-    const isDone = work();
-    if (isDone) pictures.tidy();
-    else {
-      for (const key of ownKeys()) device.remove(key);
-      for (const [key, text] of before) device.write(key, text);
+    if (work()) return true;
+    for (const key of ownKeys()) device.remove(key);
+    for (const [key, text] of before) device.write(key, text);
+    return false;
+  }
+
+  /** Some drafts have no id yet, or don't say when they were written. */
+  const named = (draft: Fields): Fields => ({
+    ...draft,
+    id: draft.id || rules.freshId(),
+    ...(!writtenAt(draft) && timeOf(draft, laterThan())),
+  });
+
+  /** A picture without an address can't go along to other devices. */
+  const withImage = (draft: Fields, picture: string): Fields =>
+    isPictureData(picture) ? draft : { ...draft, image: picture };
+
+  /** Whatever lies aside is the member's own, also if it was written in a story. */
+  function putAside({ localPortrait: _, story: _story, ...given }: Fields): boolean {
+    const copy = copyOf(given);
+    const stands = copy ? meeting(given, copy) : "mine";
+    if (stands === "theirs") return true;
+    const draft: Fields = { ...given, over: lineOf(given, stands === "same" && copy) };
+    const place = places.aside.find(({ takes }) => takes?.(draft) !== false);
+    return inEach((all, shelf) => {
+      const others = all.map((each) =>
+        each.id === draft.id && stands === "both" ? { ...each, id: onItsOwn(each).id } : each,
+      );
+      if (shelf !== place) return others.filter(({ id }) => id !== draft.id);
+      return others.some(({ id }) => id === draft.id)
+        ? others.map((each) => (each.id === draft.id ? draft : each))
+        : [draft, ...others];
+    });
+  }
+
+  function layAside(given: Fields, picture: string): boolean {
+    if (rules.isEmpty(given, picture)) return true;
+    const draft = withImage(named(given), picture);
+    if (!isLeft(draft)) {
+      laid.forget(draft);
+      const saved = savedOf(draft);
+      const isSaved = saved && imageOf(saved) === picture && meeting(draft, saved) === "same";
+      if (!isSaved && !putAside(draft)) return false;
     }
-    return isDone;
+    return !isPictureData(picture) || laid.lay(draft, picture);
   }
 
-  const needsNoCopy = (draft: Fields, given: string) => rules.isSafe(draft, given) || isLeft(draft);
-
-  function drop(id: unknown): boolean {
-    const isDropped = places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null);
-    if (isDropped) pictures.remove(id);
-    return isDropped;
+  /** A version with a picture that only this device has, while its creation has got another one elsewhere. */
+  function part(version: Fields, picture: string): boolean {
+    const own = onItsOwn(version);
+    return putAside(own) && laid.lay(own, picture);
   }
 
-  /** For a copy of the draft. One that isn't its own gets another id, unless it is saved by now. */
-  function makeWay(draft: Fields): boolean {
-    const copy = copyOf(draft);
-    if (!copy || isOwnCopy(copy, draft)) return true;
-    if (rules.isSafe(copy, pictures.saved(copy))) return drop(copy.id);
-    const id = rules.freshId();
-    const rename = (each: Fields) => (each.id === copy.id ? { ...copy, id } : each);
-    return places.aside.every(({ key }) => changeJson(device, key, recordsOf, (all) => all.map(rename)) !== null);
-  }
-
-  function withCopy(draft: Fields): Fields {
-    const copy = copyOf(draft);
-    return { ...draft, copied: noteOfCopy(copy && rules.hasWordsOf(draft, copy) ? copy : undefined) };
-  }
-
-  /** Older versions began drafts without an id. Two of them would take each other's place. */
-  const named = (draft: Fields): Fields => ({ ...draft, id: draft.id || rules.freshId() });
-
-  /**
-   * Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. That also
-   * names the copies before this one.
-   */
-  function shared(given: Fields): Fields {
-    const draft = named(given);
-    const { began } = draft;
-    if (isRecord(began)) return { ...draft, began: { ...began, over: madeOf(draft) } };
-    return isKnownElsewhere(draft) || copyOf(draft) || rules.listed(draft)
-      ? draft
-      : { ...draft, began: noteOfCopy(draft) };
-  }
-
-  /** For a draft that was being written: it lies aside as `kept`, unless it needs no copy. */
-  function layAside(draft: Fields, given: string, kept = shared(draft)): boolean {
+  /** The draft that is being written gives way to a version that has all of it. */
+  function take(version: Fields): boolean {
+    const [draft, picture] = [rules.now(), pictureNow()];
+    const isOwn = isPictureData(picture);
+    const stays = isOwn && imageOf(version) === imageOf(draft);
     return (
-      (needsNoCopy(draft, given) || (makeWay(kept) && putAside(kept) && pictures.lay(kept, given))) &&
-      // What was thrown away here goes with its picture.
-      (hasThrownCopy(draft) || pictures.leave(draft, given))
+      (!isOwn || stays || part(version, picture)) &&
+      rules.write({ ...version, over: lineOf(version, { over: madeOf(draft) }) }) &&
+      (stays || device.write(places.picture, imageOf(version)))
     );
   }
 
-  /** The current draft gives way to the next one, and its picture moves with it. */
-  function clear(next: Fields | null): boolean {
-    const [draft, given] = [rules.now(), pictures.now()];
-    // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
-    const kept = shared(next && next.id === draft.id ? { ...draft, id: rules.freshId() } : draft);
-    device.remove(places.picture);
-    return layAside(draft, given, kept);
+  function tidy(): boolean {
+    const rows = rules.rows();
+    const isSaved = (copy: Fields) => {
+      const row = storedRow(rows, copy);
+      return row !== undefined && isMadeOf(row, copy) && writtenAt(row) !== writtenAt(copy);
+    };
+    const isTidy = inEach((all) => (all.some(isSaved) ? all.filter((copy) => !isSaved(copy)) : all));
+    const pictures = laid.all();
+    if (pictures.length === 0) return isTidy;
+    const versions = [...drafts(), ...rows];
+    return pictures.every((each) => {
+      const homes = versions.filter((version) => isMadeOf(version, each));
+      if (homes.some((home) => imageOf(home) === each.before)) return true;
+      const [home] = homes;
+      const isKept = !home || allOrNothing(() => part(rows.includes(home) ? versionOf(home) : home, each.picture));
+      if (isKept) laid.remove(each);
+      return isKept;
+    });
   }
 
-  function shelve(older: Fields, given: string): boolean {
-    const draft = named(older);
-    // Another draft may have all of it. One of a saved creation leaves with the next save, though, also
-    // on another device.
-    const isThere = ({ draft: copy, picture }: Pictured) =>
-      picture === given && rules.hasWordsOf(draft, copy) && copy.id !== rules.now().id && !rules.listed(copy);
-    return aside().some(isThere) || allOrNothing(() => layAside(draft, given));
-  }
-
-  /** Two devices gave the draft a picture. What the other one has sent without an answer may be nowhere else. */
-  function keepSentPicture({ sent, began, ...draft }: Fields, known: readonly unknown[]): boolean {
-    const picture = textOf(recordOf(sent).picture);
-    const isKept = ["", recordOf(began).picture, ...known].includes(picture);
-    return isKept || shelve({ ...draft, id: rules.freshId() }, picture);
+  function tidied(isDone: boolean): boolean {
+    if (isDone) tidy();
+    return isDone;
   }
 
   const keep = () =>
     allOrNothing(() => {
-      const draft = shared(rules.now());
-      if (!makeWay(draft)) return false;
-      pictures.remove(draft.id);
-      return putAside(draft) && rules.write(withCopy(draft));
+      const draft = withImage(named(rules.now()), pictureNow());
+      laid.forget(draft);
+      return putAside(draft) && rules.write({ ...draft, over: lineOf(draft) });
     });
 
+  /** Returns what the draft has to do with this version, after it has taken it in where that stands. */
+  function follow(version: Fields): Meeting | "no-room" {
+    const draft = rules.now();
+    // Rows that were never saved note no moment: they are no news.
+    if (!writtenAt(version)) return "mine";
+    const stands = meeting(draft, version);
+    if (stands === "mine" || stands === "both" || writtenAt(version) === writtenAt(draft)) return stands;
+    const isNews = !rules.hasWordsOf(version, draft) || !rules.hasWordsOf(draft, version);
+    if (!allOrNothing(() => take(version))) return "no-room";
+    return isNews ? "theirs" : "same";
+  }
+
   return {
-    picture: pictures.now,
+    picture: pictureNow,
+    changePicture: (next) =>
+      allOrNothing(() => {
+        const [draft, picture] = [rules.now(), pictureNow()];
+        const isShared = isLeft(draft) && isPictureData(picture) && copyOf(draft) !== undefined;
+        return (
+          (!isShared || laid.lay(draft, picture)) &&
+          device.write(places.picture, next) &&
+          (!writtenAt(draft) || rules.write({ ...draft, ...timeOf(draft, laterThan(writtenAt(draft))) }))
+        );
+      }),
+    noteAddress(address) {
+      device.write(places.picture, address);
+      rules.write({ ...rules.now(), image: address });
+    },
     keep,
     file() {
       const draft = rules.now();
-      return needsNoCopy(draft, pictures.now()) || copyOf(draft) !== undefined || keep();
+      return isLeft(draft) || rules.isEmpty(draft, pictureNow()) || keep();
     },
-    changePicture: (next) =>
-      allOrNothing(() => {
-        const draft = rules.now();
-        const copy = copyOf(draft);
-        const isShared = copy !== undefined && isOwnCopy(copy, draft);
-        return (
-          (!isShared || pictures.leave(draft, pictures.now())) &&
-          device.write(places.picture, next) &&
-          (!isLeft(draft) || rules.write(writtenOn(draft)))
-        );
-      }),
-    noteAddress: (address) => void device.write(places.picture, address),
-    shelve,
-    open: (next, given = "") =>
-      allOrNothing(() => {
-        const known = [given, pictures.replaced(next?.id)];
-        if (!clear(next)) return false;
+    shelve: (draft, picture) => tidied(allOrNothing(() => layAside(draft, picture))),
+    open: (next, given = "") => {
+      const isOpen = allOrNothing(() => {
+        const [draft, picture] = [rules.now(), pictureNow()];
+        const own = next && laid.of(next);
+        // Whoever goes back to an older copy keeps the newer words too.
+        const isBack = next !== null && next.id === draft.id && !isLeft(draft);
+        device.remove(places.picture);
+        if (!layAside(isBack ? { ...draft, id: onItsOwn(named(draft)).id } : draft, picture)) return false;
         if (!next) return rules.write(null);
-        if (pictureOf(next) === given) pictures.remove(next.id);
-        return rules.write(withCopy(next)) && device.write(places.picture, given) && keepSentPicture(next, known);
-      }),
-    aside,
-    drop(id) {
-      const draft = rules.now();
-      return drop(id) && (draft.id !== id || rules.write(withoutCopy(draft)));
+        if (own) laid.remove(own);
+        const version = next.image === undefined ? withImage(named(next), given) : named(next);
+        return (
+          rules.write({ ...version, over: lineOf(version) }) && device.write(places.picture, own ? own.picture : given)
+        );
+      });
+      return tidied(isOpen);
     },
-    settle(sent) {
-      const copy = copyOf(sent);
-      if (copy && (isOwnCopy(copy, sent) || rules.isSafe(copy, pictureOf(copy)))) drop(copy.id);
+    aside() {
+      const current = rules.now();
+      return drafts().map((draft) => {
+        const isShared = draft.id === current.id && isMadeOf(current, draft);
+        return { draft, picture: laid.of(draft)?.picture ?? (isShared ? pictureNow() : imageOf(draft)) };
+      });
+    },
+    drop: (id) =>
+      tidied(inEach((all) => (all.some((each) => each.id === id) ? all.filter((each) => each.id !== id) : all))),
+    catchUp() {
+      tidy();
+      const saved = savedOf(rules.now());
+      const stands = saved ? follow(saved) : "same";
+      if (stands === "both") return "differs";
+      const copy = isLeft(rules.now()) && copyOf(rules.now());
+      const last = copy ? follow(copy) : stands;
+      return [stands, last].includes("no-room") ? "no-room" : [stands, last].includes("theirs") ? "newer" : "";
+    },
+    replace(saved) {
+      const stands = follow(saved);
+      if (stands === "no-room") return stands;
+      if (stands !== "both") return stands === "theirs" ? "newer" : "";
+      const isKept = allOrNothing(() => {
+        const draft = rules.now();
+        return putAside(onItsOwn(saved)) && rules.write({ ...draft, over: lineOf({ over: madeOf(draft) }, saved) });
+      });
+      return isKept ? "kept" : "no-room";
+    },
+    setOut() {
+      const now = rules.now();
+      const draft = laterThan(writtenAt(now), ...madeOf(now));
+      const sent = laterThan(draft);
+      rules.write({ ...now, ...timeOf(now, draft), over: lineOf({ over: [...madeOf(now), sent] }) });
+      return { sent, draft };
+    },
+    tidy,
+    areOne(draft, other) {
+      const saved = storedRow(rules.rows(), draft);
+      return saved !== undefined && saved.id === storedRow(rules.rows(), other)?.id;
     },
   };
 }
 
-/** Whoever writes a part of a creation alone leaves the rest as it lies. Its picture has a place of its own by now. */
-const withDraft =
-  (draft: Fields) =>
-  (drafts: Fields[]): Fields[] =>
-    drafts.some(({ id }) => id === draft.id)
-      ? drafts.map((each) =>
-          each.id === draft.id
-            ? { ...each, localPortrait: undefined, began: undefined, sent: undefined, ...draft }
-            : each,
-        )
-      : [draft, ...drafts];
-
-const without =
-  (gone: unknown) =>
-  (drafts: Fields[]): Fields[] =>
-    drafts.filter(({ id }) => id !== gone);
+export const NEWS: Record<News, string> = {
+  "": "",
+  newer: "A newer version was saved on another device. It is open here now.",
+  differs: "Another device has saved a newer version. If you save yours, the other one goes to My Drafts.",
+  kept: "Another device had saved a newer version in the meantime. Yours is saved, and the other one is in My Drafts.",
+  "no-room": "Another device has saved a newer version, and this device has no room to keep both.",
+};

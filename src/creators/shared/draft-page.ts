@@ -9,12 +9,11 @@ import { type StatusState, say } from "../../kit/status";
 import { nothingUnsaved } from "../../kit/typed-work";
 import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
-import type { DraftDesk } from "./draft-desk";
+import { type DraftDesk, NEWS, type News } from "./draft-desk";
 import { type DraftListWords, showDrafts } from "./draft-list";
 import type { KeptDraft } from "./kept-draft";
 import { leavesWithMember } from "./leaves-with-member";
 import type { CreationKind, Method } from "./methods";
-import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { signedOut } from "./signed-out";
 import { whoseSheet } from "./whose-sheet";
 
@@ -42,10 +41,9 @@ export interface OnPage<Draft extends Fields = Fields> {
   method: Method;
   draft: KeptDraft<Draft>;
   desk: DraftDesk;
-  versions: SavedVersions;
-  /** The result of joining the draft with the saved version, before the page showed it. */
-  joining: Joining;
-  /** The keys of the draft and of the device's list of saved creations. Other tabs can change both. */
+  /** What came of it when the page caught up with the saved version, before it showed the draft. */
+  news: News;
+  /** Under which the device has the draft, and what was saved. Another tab may write there. */
   keys: readonly string[];
   listKey: string;
   headerKey: string;
@@ -77,10 +75,10 @@ export interface DraftPage {
 
 /** What all creator pages have in common: the draft, its copies, and the messages about them. */
 export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
-  const { kind, method, draft, desk, versions, keys, listKey, words } = parts;
+  const { kind, method, draft, desk, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
-  const whose = whoseSheet(root, { desk, versions, dialog, openDrafts, signedOut: tellSignedOut });
+  const whose = whoseSheet(root, { desk, dialog, openDrafts, signedOut: tellSignedOut });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
@@ -146,10 +144,10 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
       keepAll,
       noRoom: () => explain("Storage unavailable", words.noRoom),
       resumed() {
-        const joining = versions.catchUp();
+        const news = desk.catchUp();
         whose.expect(draft.now());
         show();
-        tell(true, JOINED[joining] || restored);
+        tell(true, NEWS[news] || restored);
       },
     });
   }
@@ -167,7 +165,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   /** Joins the draft with what another device has saved while this page was open. */
   function catchUp(): void {
     draft.settle();
-    const said = JOINED[versions.catchUp()];
+    const said = NEWS[desk.catchUp()];
     show();
     if (said) tell(true, said);
   }
@@ -185,7 +183,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   });
 
   leavesWithMember(root);
-  say(status, JOINED[parts.joining] || ready);
+  say(status, NEWS[parts.news] || ready);
   whose.show(draft.now());
   return {
     enter,

@@ -1,19 +1,19 @@
 import { type Fields, recordOf } from "../../kit/read";
-import type { DraftDesk } from "./draft-desk";
+import type { DraftDesk, Pictured } from "./draft-desk";
 import { isDraftOf } from "./is-draft-of";
-import { isUnsaved } from "./newer-version";
+import { isMadeOf } from "./versions";
 
 /** What was changed of a saved creation and not saved yet: `now`, which lies on the desk, or among the drafts. */
-export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): { draft: Fields; picture: string } | undefined {
-  const saved = recordOf(row.creatorDraft);
-  const isOfRow = (draft: Fields) => [row.id, saved.id].some((id) => isDraftOf(draft, id, row.title ?? row.name));
+export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): Pictured | undefined {
+  const isOfRow = (draft: Fields) =>
+    [row.id, recordOf(row.creatorDraft).id].some((id) => isDraftOf(draft, id, row.title ?? row.name));
   return [{ draft: now, picture: desk.picture() }, ...desk.aside()].find(
-    ({ draft, picture }) => isOfRow(draft) && isUnsaved(draft, picture, saved),
+    ({ draft }) => isOfRow(draft) && !isMadeOf(row, draft),
   );
 }
 
 /**
- * Puts a creation of the device's list on the desk: with what was changed and not saved yet, else as it `begins`. What
+ * Puts a creation of the device's list on the desk: with what was changed and not saved yet, else as it was saved. What
  * lay there waits among the saved drafts. False when the device has no room for it: nothing has changed then.
  */
 export function editSaved(
@@ -22,5 +22,5 @@ export function editSaved(
 ): boolean {
   const left = unsavedOf(desk, now, row);
   if (left) return left.draft === now || desk.open(left.draft, left.picture);
-  return desk.open(begins, picture);
+  return desk.open({ ...begins, image: picture }, picture);
 }

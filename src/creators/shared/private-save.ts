@@ -16,8 +16,6 @@ export interface PrivateSave {
   /** The account's id for it; empty for something new. */
   id: string;
   picture: { now(): string; noteAddress(address: string): void };
-  /** Notes that it is being sent (true), or that the service has refused it (false). */
-  noteSent(isSent: boolean): void;
 }
 
 /**
@@ -25,12 +23,12 @@ export interface PrivateSave {
  * account's id and the address of its picture.
  */
 export async function savePrivately(save: PrivateSave): Promise<Creation & { id: string }> {
-  const { backend, kind, creation, picture, noteSent } = save;
+  const { backend, kind, creation, picture } = save;
   const answer = await confirmedSave({
     backend,
     device: save.device,
     kind,
-    noteSent,
+    noteSent: () => {},
     words: {
       unconfirmed: UNCONFIRMED,
       elsewhere: `Your ${kind} was saved to the account you just left.`,
@@ -38,15 +36,14 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
     picture: { now: picture.now, change: picture.noteAddress, owner: save.id || "draft" },
     known: async () => save.id || null,
     async send(id) {
-      if (id !== null) noteSent(true);
-      const { title, summary, payload, creatorDraft, creatorMode, over } = creation;
+      const { title, summary, payload, creatorDraft, creatorMode } = creation;
       const { id: saved, image } = await backend.saveCreation({
         ...(id === null ? { remote: false } : { id, remote: true }),
         kind,
         name: title,
         description: textOf(payload.description) || summary,
         image: picture.now(),
-        fields: { ...payload, ...("image_url" in payload && { image_url: picture.now() }), creatorDraft, over },
+        fields: { ...payload, ...("image_url" in payload && { image_url: picture.now() }), creatorDraft },
         mode: creatorMode,
         tags: textsOf(creation.tags),
         content_rating: creation.content_rating,

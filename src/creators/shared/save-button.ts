@@ -8,9 +8,9 @@ import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import { allFit } from "../../kit/whole-texts";
+import { NEWS, type News } from "./draft-desk";
 import type { DraftPage } from "./draft-page";
 import type { CreationKind } from "./methods";
-import { JOINED, type Joining } from "./newer-version";
 
 /** The button that saves a creation to the account, where only its member sees it. */
 export const privateSave = (kind: CreationKind): Markup =>
@@ -19,9 +19,9 @@ export const privateSave = (kind: CreationKind): Markup =>
 export interface SaveAnswer {
   /** The page that opens next. Without it, the member stays. */
   way?: string | null;
-  /** What was joined from another device. */
-  joining?: Joining;
-  /** The message when the creation wasn't saved to the account but into a story. */
+  /** What has come from another device. */
+  news?: News;
+  /** What the page says of it, where it wasn't saved to the account. */
   done?: Markup;
 }
 
@@ -46,10 +46,10 @@ export function saveButton(
     page.say("Saving…", "running");
     try {
       const before = page.changes();
-      const { way, joining = "same", done } = await save();
+      const { way, news = "", done } = await save();
       page.refresh();
       if (way) location.assign(way);
-      else page.say(html`${done ?? SAVED()} ${page.changes() === before ? JOINED[joining] : MEANWHILE}`, "done");
+      else page.say(html`${done ?? SAVED()} ${page.changes() === before ? NEWS[news] : MEANWHILE}`, "done");
     } catch (failure) {
       page.say(whyNotSaved(failure), "failed");
     } finally {

@@ -9,24 +9,16 @@ import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { beginCharacter, characterDesk, characterDraft, characterVersions } from "../character/draft";
+import { beginCharacter, characterDesk, characterDraft } from "../character/draft";
 import { editStoredCharacter } from "../character/edit-stored";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { type Creation, creationsOf } from "../creations/creations";
-import {
-  beginScenario,
-  editStoredScenario,
-  scenarioDesk,
-  scenarioDraft,
-  scenarioVersions,
-  storedScenario,
-} from "../scenario/draft";
+import { beginScenario, editStoredScenario, scenarioDesk, scenarioDraft, storedScenario } from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
 import type { Method } from "./methods";
-import { isLeft } from "./own-copy";
 import type { PrivateSave } from "./private-save";
-import { madeOf } from "./versions";
+import { isLeft, madeOf } from "./versions";
 
 interface Save {
   backend: PrivateSave["backend"];
@@ -36,14 +28,14 @@ interface Save {
 }
 const KINDS = {
   character: {
-    ...{ draft: characterDraft, desk: characterDesk, versions: characterVersions, begin: beginCharacter },
+    ...{ draft: characterDraft, desk: characterDesk, begin: beginCharacter },
     ...{ keep: keepCharacter, stored: storedCharacter, edit: editStoredCharacter },
     save: ({ device, method, ...save }: Save) =>
       saveCharacter({ ...save, device, method, draft: characterDraft(device, method), desk: characterDesk(device) }),
     texts: { simple: ["description"], advanced: ["description", "fields.lore.species"] },
   },
   scenario: {
-    ...{ draft: scenarioDraft, desk: scenarioDesk, versions: scenarioVersions, begin: beginScenario },
+    ...{ draft: scenarioDraft, desk: scenarioDesk, begin: beginScenario },
     ...{ keep: keepScenario, stored: storedScenario, edit: editStoredScenario },
     save: ({ device, method: form, ...save }: Save) =>
       saveScenario({ ...save, device, form, draft: scenarioDraft(device, form), desk: scenarioDesk(device) }),
@@ -197,9 +189,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       );
       // Whoever writes on elsewhere, or lays it aside there once more, has a version of their own.
       const known = [...madeOf(gone.draft), writtenAt(gone.draft)];
-      const isApart = versions?.some(
-        ({ draft }) => !known.includes(writtenAt(draft)) || (draft.copied && !isLeft(draft)),
-      );
+      const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isLeft(draft));
       if (isApart || said(versions).some((word) => !words.includes(word))) return;
       // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as
       // saved. Others wait for drafts that went on another device.
@@ -247,7 +237,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     vi.setSystemTime(time + isFastBy);
     who = name;
     if (roll(4) > 0) await hear(device);
-    kind.versions(device).catchUp();
+    kind.desk(device).catchUp();
     const doing = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(doings)]);
     const method = oneOf(["simple", "advanced"] as const);
     await Promise.resolve(doings[doing]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
@@ -257,7 +247,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
   function shown(device: Store & { all(): Record<string, string> }, open?: (copy: Store) => void): Fields {
     const copy = storeOf(device.all());
     open?.(copy);
-    kind.versions(copy).catchUp();
+    kind.desk(copy).catchUp();
     return { ...kind.draft(copy, "advanced").now(), picture: kind.desk(copy).picture() };
   }
   const drafts = here.map(({ device }) => [
@@ -282,7 +272,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
   for (const { name, device } of [...here, ...here]) {
     who = name;
     await hear(device);
-    kind.versions(device).catchUp();
+    kind.desk(device).catchUp();
     kind.desk(device).file();
   }
   const aside = new Set(said(here.map(({ device }) => kind.desk(device).aside())));

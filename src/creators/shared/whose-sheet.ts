@@ -7,7 +7,6 @@ import { partOf } from "../../kit/part-of";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import type { DraftDesk } from "./draft-desk";
-import type { SavedVersions } from "./newer-version";
 
 export interface WhoseSheet {
   /** Shows the name and picture of the draft on the page. */
@@ -22,9 +21,9 @@ export interface WhoseSheet {
  */
 export function whoseSheet(
   root: HTMLElement,
-  given: { desk: DraftDesk; versions: SavedVersions; dialog: PageDialog; openDrafts(): void; signedOut(): void },
+  given: { desk: DraftDesk; dialog: PageDialog; openDrafts(): void; signedOut(): void },
 ): WhoseSheet {
-  const { desk, versions, dialog, openDrafts, signedOut } = given;
+  const { desk, dialog, openDrafts, signedOut } = given;
   const line = partOf(root, "#creator-whose");
   /** A page with a field for the name doesn't repeat it. */
   const isNamed = root.querySelector('[name="title"]') !== null;
@@ -41,8 +40,8 @@ export function whoseSheet(
     }
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
-    const isGone = before.id !== "" && before.id !== shown.id && !versions.areOne({ ...before }, { ...shown });
-    // Nobody is told what the member before them was writing.
+    const isGone = before.id !== "" && before.id !== shown.id && !desk.areOne({ ...before }, { ...shown });
+    // Nobody hears of what the member before them was writing.
     if (isGone && before.owner === shown.owner) tell(before);
     else if (isGone && !shown.owner) signedOut();
     else if (told?.element.isConnected) draw(partOf(told.element, "[data-open]"), html`${nameOf(shown)}`);

@@ -2,7 +2,7 @@ import { writtenAt } from "../../backend/cloud-sync/words";
 import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
-import { laterThan, versionsBefore } from "../../creators/shared/versions";
+import { laterThan, lineOf } from "../../creators/shared/versions";
 import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
@@ -90,8 +90,7 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
     title,
     // The new title makes a saved scenario a newer version, so that pages on which it is open notice the change.
     ...(isRecord(creatorDraft) && {
-      creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft)) },
-      over: versionsBefore({ over: row.over, at: writtenAt(creatorDraft) }),
+      creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft)), over: lineOf(creatorDraft) },
     }),
   });
   const isRenamed = changeRows(device, place, now, (rows, isOwn) =>

@@ -3,7 +3,7 @@ import { pageTexts } from "../../backend/cloud-sync/page-texts";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
-import { laterThan, versionsBefore } from "../../creators/shared/versions";
+import { laterThan, lineOf } from "../../creators/shared/versions";
 import {
   type LocalPersona,
   NO_PERSONAS,
@@ -74,9 +74,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       ...given,
     });
     if (!latest) return withSetup(persona);
-    const over = versionsBefore(
-      ...[older ?? latest, latest].map((each) => ({ over: each.over, at: textOf(each.updated) })),
-    );
+    const over = lineOf(older ?? latest, latest);
     const saved = { ...persona, ...keptOf(older), hasOwnNotes: undefined, over };
     return withSetup({ ...saved, pageTexts: pageTexts(latest, saved, updated) });
   }

@@ -1,0 +1,46 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import { readJson, type Store, writeJson } from "../../kit/storage";
+import { isMadeOf } from "./versions";
+
+/**
+ * A picture that was never uploaded, of a draft that isn't being written. Drafts follow their member to other devices and
+ * leave such pictures behind, so each one lies on the device under the moment of the version that it was chosen for. It
+ * belongs to whatever was made of that version since.
+ */
+export interface LaidPicture {
+  /** The version, by its moment. */
+  updated: string;
+  picture: string;
+  /** The address that it replaces. */
+  before: string;
+}
+
+/** The address of a version's picture. Older drafts have the picture itself among their words. */
+export const imageOf = ({ image, localPortrait }: Fields): string => textOf(image) || textOf(localPortrait);
+
+export function laidPictures(device: Store, place: string) {
+  const keyOf = (at: string) => `${place}.${at}`;
+  const all = (): LaidPicture[] =>
+    device
+      .keys()
+      .filter((key) => key.startsWith(keyOf("")))
+      .map((key) => {
+        const { picture, before } = readJson(device, key, recordOf);
+        return { updated: key.slice(keyOf("").length), picture: textOf(picture), before: textOf(before) };
+      });
+  const remove = ({ updated }: LaidPicture) => device.remove(keyOf(updated));
+  return {
+    all,
+    remove,
+    /** Undefined also where the version has got another picture since. */
+    of: (version: Fields): LaidPicture | undefined =>
+      all().find((laid) => isMadeOf(version, laid) && laid.before === imageOf(version)),
+    lay: (version: Fields, picture: string): boolean =>
+      writeJson(device, keyOf(writtenAt(version)), { picture, before: imageOf(version) }),
+    /** Its member has seen these, and has chosen another one since. */
+    forget(version: Fields): void {
+      for (const laid of all()) if (isMadeOf(version, laid)) remove(laid);
+    },
+  };
+}
