@@ -1,14 +1,13 @@
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
-import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../transport/account-keys";
 import { type ListKey, markOf } from "./content";
 import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
+import { laterFirst, meet, onItsOwn, standingFor } from "./versions";
 import { hasOwnWords, madeOf, says, textsIn, writtenAt } from "./words";
 
 /** A draft that goes among the saved ones of its creator. */
 export interface Shelved {
   key: string;
   draft: Fields;
-  picture: { key: string; address: string };
   /** The ids under which its creation is written on: a draft there may say something else tomorrow. */
   of: readonly string[];
 }
@@ -26,6 +25,10 @@ export interface Settled {
  */
 export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   if (key === "rerozora-favorite-details") return { stands: joinedNotes(recordOf(theirs), recordOf(own)) };
+  const areDrafts = key !== "rerozora-personas" && [own, theirs].every((each) => madeOf(each).length > 0);
+  if (areDrafts && isRecord(own) && isRecord(theirs)) {
+    return ofTwo(key, own, theirs);
+  }
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
   const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
@@ -33,6 +36,15 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   const [stands, beside] = key === "rerozora-personas" ? withPageTexts(newer, other) : [newer, other];
   const isLost = !isSavedOver(beside, stands) && !hasAllOf(stands, beside);
   return { stands, ...(isLost && KEEP[key](other)) };
+}
+
+/** Versions of one creation. The later one keeps the place where neither knows of the other. */
+function ofTwo(key: keyof typeof KEEP, own: Fields, theirs: Fields): Settled {
+  const stands = meet(own, theirs, (one, other) => hasAllOf(other, one));
+  if (stands === "mine") return { stands: standingFor(own, theirs) };
+  if (stands === "theirs") return { stands: standingFor(theirs, own) };
+  const [last, first] = laterFirst(own, theirs);
+  return stands === "same" ? { stands: standingFor(last, first) } : { stands: last, ...KEEP[key](first) };
 }
 
 /**
@@ -93,9 +105,9 @@ export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => 
 export const olderPersona = <Persona extends Fields>(version: Persona) =>
   copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
-const underOwnId: Keep = (other) => {
-  return { beside: { ...other, id: ownId(other) } };
-};
+const underOwnId: Keep = (other) => ({
+  beside: madeOf(other).length > 0 ? onItsOwn(other) : { ...other, id: ownId(other) },
+});
 
 function pictureOf(draft: unknown): string {
   const { image, localPortrait } = recordOf(draft);
@@ -109,12 +121,10 @@ const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
   "rerozora-personas": (other) => ({ beside: olderPersona(other) }),
   // What others have published is theirs to change.
   "rerozora-draft": (other) =>
-    other.ownedByUser === true
-      ? shelved("rerozora.preview.character.savedDrafts.v1", CHARACTER_DRAFT_KEYS[2], other)
-      : {},
+    other.ownedByUser === true ? shelved("rerozora.preview.character.savedDrafts.v1", other) : {},
   "rerozora-scenarios": (other) =>
     isRecord(other.creatorDraft)
-      ? shelved("rerozora.scenario.advanced.drafts.v1", SCENARIO_DRAFT_KEYS[2], other)
+      ? shelved("rerozora.scenario.advanced.drafts.v1", other)
       : { beside: { ...other, id: ownNumber(other), status: "draft" } },
   "rerozora.preview.character.savedDrafts.v1": underOwnId,
   "rerozora.scenario.preview.characters.v1": underOwnId,
@@ -131,17 +141,16 @@ export function asDraft(current: string): Fields | null {
   return words.trim() ? { ...scenario, id: ownNumber(scenario), status: "draft" } : null;
 }
 
-function shelved(key: string, pictures: string, row: Fields): Pick<Settled, "shelved"> {
-  const draft = recordOf(row.creatorDraft);
-  const id = ownId(row);
-  const title = wordOf(draft.title) || wordOf(row.title) || wordOf(row.name);
-  const description = textOf(draft.description) || textOf(row.description);
+function shelved(key: string, row: Fields): Pick<Settled, "shelved"> {
+  const { creatorDraft } = row;
+  const draft = isRecord(creatorDraft) && writtenAt(creatorDraft) ? onItsOwn(creatorDraft) : { id: ownId(row) };
+  const title = wordOf(recordOf(creatorDraft).title) || wordOf(row.title) || wordOf(row.name);
+  const description = textOf(recordOf(creatorDraft).description) || textOf(row.description);
   return {
     shelved: {
       key,
-      draft: { ...draft, id, title, description },
-      picture: { key: `${pictures}.${id}`, address: textOf(row.image) },
-      of: [row.id, draft.id].map((each) => wordOf(each)),
+      draft: { ...draft, title, description, image: textOf(row.image) },
+      of: [row.id, recordOf(creatorDraft).id].map((each) => wordOf(each)),
     },
   };
 }

@@ -11,6 +11,8 @@ import {
   marksIn,
   SHAPES,
 } from "./content";
+import { standingFor } from "./versions";
+import { madeOf } from "./words";
 
 export interface Joined {
   value: string;
@@ -51,9 +53,10 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   }
   for (const { beside } of settled) {
     // The same two may have met before, and the older one was thrown away since.
-    if (beside && !common.marks?.[`=${beside.id}`] && !isAmong([...entries.values()], beside)) {
-      entries.set(`=${beside.id}`, beside);
-    }
+    if (!beside || common.marks?.[`=${beside.id}`]) continue;
+    const [name, other] = [...entries].find(([, each]) => isAmong([each], beside)) ?? [`=${beside.id}`, null];
+    if (!other) entries.set(name, beside);
+    else if (isRecord(other) && madeOf(beside).length > 0) entries.set(name, standingFor(other, beside));
   }
 
   const names = new Set([...Object.keys(there.choices), ...Object.keys(here.choices)]);

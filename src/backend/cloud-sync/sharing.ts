@@ -82,11 +82,7 @@ const noRoomForBoth = ({ key }: Shared): string => `This device has no room for 
 
 /** Older versions lie among the saved drafts before anything takes their place. */
 const shelve = (device: Store, { shelved }: Shared): boolean =>
-  shelved.every(({ key, draft, picture, of }) => {
-    const isKept = addDraft(device, key, draft, of);
-    if (isKept && picture.address) device.write(picture.key, picture.address);
-    return isKept;
-  });
+  shelved.every(({ key, draft, of }) => addDraft(device, key, draft, of));
 
 /** First among the others, unless one that isn't `of` the same creation has all its words. */
 export const addDraft = (device: Store, key: string, draft: Fields, of: readonly string[] = []): boolean =>

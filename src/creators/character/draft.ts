@@ -1,3 +1,4 @@
+import { isLeft, laterThan } from "../../backend/cloud-sync/versions";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
@@ -8,7 +9,6 @@ import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { hasSameWords, isFilled } from "../shared/same-words";
-import { isLeft, laterThan } from "../shared/versions";
 import { charactersOf, draftOfStored, storedCharacter } from "./stored";
 
 /*

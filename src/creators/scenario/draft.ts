@@ -1,3 +1,4 @@
+import { laterThan } from "../../backend/cloud-sync/versions";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { newId } from "../../kit/ids";
@@ -11,7 +12,6 @@ import type { Method } from "../shared/methods";
 import { storedRow } from "../shared/private-save";
 import { titleNow } from "../shared/renamed";
 import { hasSameWords } from "../shared/same-words";
-import { laterThan } from "../shared/versions";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
 import { readChanged, readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";

@@ -1,10 +1,10 @@
 import { fingerprint } from "../../backend/cloud-sync/fingerprint";
+import { lineOf, timeOf } from "../../backend/cloud-sync/versions";
 import { writtenAt } from "../../backend/cloud-sync/words";
 import type { ContentItem } from "../../backend/transport/records";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { Creation } from "./creation";
 import type { CreationKind } from "./methods";
-import { lineOf, timeOf } from "./versions";
 
 /** A creation from the member's account, in the form that the device's lists have for saved creations. */
 export interface AccountCreation extends Creation {

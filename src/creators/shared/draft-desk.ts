@@ -1,10 +1,21 @@
+import {
+  isLeft,
+  isMadeOf,
+  laterFirst,
+  laterThan,
+  lineOf,
+  type Meeting,
+  meet,
+  onItsOwn,
+  standingFor,
+  timeOf,
+} from "../../backend/cloud-sync/versions";
 import { madeOf, writtenAt } from "../../backend/cloud-sync/words";
 import { isPictureData } from "../../kit/address";
 import { type Fields, recordsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import { imageOf, laidPictures } from "./laid-pictures";
+import { imageOf, type LaidPicture, laidPictures } from "./laid-pictures";
 import { storedRow } from "./private-save";
-import { isLeft, isMadeOf, laterThan, lineOf, type Meeting, meet, onItsOwn, timeOf } from "./versions";
 
 /**
  * A creator's desk: one draft is being written, the others lie aside. Whatever is to be written next takes the place of
@@ -83,7 +94,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const copyOf = ({ id }: Fields) => drafts().find((draft) => draft.id === id);
   const laid = laidPictures(device, places.picture);
   const pictureNow = () => device.read(places.picture) ?? "";
-  const meeting = (mine: Fields, theirs: Fields) => meet(mine, theirs, rules.hasWordsOf);
+  const meeting = (mine: Fields, theirs: Fields) =>
+    meet(mine, theirs, (one, other) => imageOf(one) === imageOf(other) && rules.hasWordsOf(one, other));
   const versionOf = (row: Fields): Fields => ({ ...rules.draftOf(row), over: madeOf(row), image: row.image });
   const savedOf = (draft: Fields): Fields | undefined => {
     const row = storedRow(rules.rows(), draft);
@@ -105,8 +117,13 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     if (work()) return true;
     for (const key of ownKeys()) device.remove(key);
     for (const [key, text] of before) device.write(key, text);
-    return false;
+    const gone = laid.all().filter((each) => homesOf(each).length === 0);
+    for (const each of gone) laid.remove(each);
+    return gone.length > 0 && allOrNothing(work);
   }
+
+  /** What was made of the version that the picture was chosen for. */
+  const homesOf = (picture: LaidPicture) => [...drafts(), ...rules.rows()].filter((each) => isMadeOf(each, picture));
 
   /** Some drafts have no id yet, or don't say when they were written. */
   const named = (draft: Fields): Fields => ({
@@ -123,8 +140,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   function putAside({ localPortrait: _, story: _story, ...given }: Fields): boolean {
     const copy = copyOf(given);
     const stands = copy ? meeting(given, copy) : "mine";
-    if (stands === "theirs") return true;
-    const draft: Fields = { ...given, over: lineOf(given, stands === "same" && copy) };
+    if (copy && stands === "theirs") {
+      return inEach((all) => all.map((each) => (each.id === copy.id ? standingFor(copy, given) : each)));
+    }
+    const [last, first] = copy && stands === "same" ? laterFirst(given, copy) : [given, copy];
+    const draft = standingFor(last, stands !== "both" && first ? first : {});
     const place = places.aside.find(({ takes }) => takes?.(draft) !== false);
     return inEach((all, shelf) => {
       const others = all.map((each) =>
@@ -141,7 +161,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     if (rules.isEmpty(given, picture)) return true;
     const draft = withImage(named(given), picture);
     if (!isLeft(draft)) {
-      laid.forget(draft);
+      laid.forget(given);
       const saved = savedOf(draft);
       const isSaved = saved && imageOf(saved) === picture && meeting(draft, saved) === "same";
       if (!isSaved && !putAside(draft)) return false;
@@ -151,7 +171,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
 
   /** A version with a picture that only this device has, while its creation has got another one elsewhere. */
   function part(version: Fields, picture: string): boolean {
-    const own = onItsOwn(version);
+    // With a moment of its own, since the picture belongs to nothing else that was made of the version.
+    const own = { ...onItsOwn(version), ...timeOf(version, writtenAt(version).replace("Z", "1Z")), over: [] };
     return putAside(own) && laid.lay(own, picture);
   }
 
@@ -173,15 +194,14 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       const row = storedRow(rows, copy);
       return row !== undefined && isMadeOf(row, copy) && writtenAt(row) !== writtenAt(copy);
     };
-    const isTidy = inEach((all) => (all.some(isSaved) ? all.filter((copy) => !isSaved(copy)) : all));
-    const pictures = laid.all();
-    if (pictures.length === 0) return isTidy;
-    const versions = [...drafts(), ...rows];
-    return pictures.every((each) => {
-      const homes = versions.filter((version) => isMadeOf(version, each));
+    inEach((all) => (all.some(isSaved) ? all.filter((copy) => !isSaved(copy)) : all));
+    return laid.all().every((each) => {
+      const homes = homesOf(each);
       if (homes.some((home) => imageOf(home) === each.before)) return true;
       const [home] = homes;
-      const isKept = !home || allOrNothing(() => part(rows.includes(home) ? versionOf(home) : home, each.picture));
+      // Another device may have taken its draft away to save it, and the one may arrive here before the other.
+      if (!home && Date.now() - Date.parse(each.updated) < WEEK) return true;
+      const isKept = !home || allOrNothing(() => part(home.creatorDraft ? versionOf(home) : home, each.picture));
       if (isKept) laid.remove(each);
       return isKept;
     });
@@ -195,17 +215,23 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const keep = () =>
     allOrNothing(() => {
       const draft = withImage(named(rules.now()), pictureNow());
-      laid.forget(draft);
+      laid.forget(rules.now());
       return putAside(draft) && rules.write({ ...draft, over: lineOf(draft) });
     });
 
   /** Returns what the draft has to do with this version, after it has taken it in where that stands. */
   function follow(version: Fields): Meeting | "no-room" {
-    const draft = rules.now();
+    const draft = withImage(rules.now(), pictureNow());
     // Rows that were never saved note no moment: they are no news.
     if (!writtenAt(version)) return "mine";
     const stands = meeting(draft, version);
     if (stands === "mine" || stands === "both" || writtenAt(version) === writtenAt(draft)) return stands;
+    if (stands === "same" && !isMadeOf(version, draft)) {
+      // With a picture that nobody else has, the draft still has news.
+      const known = isPictureData(pictureNow()) ? { over: madeOf(draft) } : draft;
+      rules.write({ ...rules.now(), over: lineOf(known, version) });
+      return stands;
+    }
     const isNews = !rules.hasWordsOf(version, draft) || !rules.hasWordsOf(draft, version);
     if (!allOrNothing(() => take(version))) return "no-room";
     return isNews ? "theirs" : "same";
@@ -257,8 +283,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         return { draft, picture: laid.of(draft)?.picture ?? (isShared ? pictureNow() : imageOf(draft)) };
       });
     },
-    drop: (id) =>
-      tidied(inEach((all) => (all.some((each) => each.id === id) ? all.filter((each) => each.id !== id) : all))),
+    drop(id) {
+      const copy = copyOf({ id });
+      if (copy) laid.forget(copy);
+      return tidied(inEach(without(id)));
+    },
     catchUp() {
       tidy();
       const saved = savedOf(rules.now());
@@ -292,6 +321,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     },
   };
 }
+
+const WEEK = 7 * 86_400_000;
+
+const without = (gone: unknown) => (drafts: Fields[]) =>
+  drafts.some(({ id }) => id === gone) ? drafts.filter(({ id }) => id !== gone) : drafts;
 
 export const NEWS: Record<News, string> = {
   "": "",

@@ -1,7 +1,7 @@
+import { isMadeOf } from "../../backend/cloud-sync/versions";
 import { type Fields, recordOf } from "../../kit/read";
 import type { DraftDesk, Pictured } from "./draft-desk";
 import { isDraftOf } from "./is-draft-of";
-import { isMadeOf } from "./versions";
 
 /** What was changed of a saved creation and not saved yet: `now`, which lies on the desk, or among the drafts. */
 export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): Pictured | undefined {

@@ -1,7 +1,7 @@
+import { isMadeOf } from "../../backend/cloud-sync/versions";
 import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { isMadeOf } from "./versions";
 
 /**
  * A picture that was never uploaded, of a draft that isn't being written. Drafts follow their member to other devices and
@@ -30,17 +30,20 @@ export function laidPictures(device: Store, place: string) {
         return { updated: key.slice(keyOf("").length), picture: textOf(picture), before: textOf(before) };
       });
   const remove = ({ updated }: LaidPicture) => device.remove(keyOf(updated));
+  const isOf = (version: Fields) => (laid: LaidPicture) => isMadeOf(version, laid) && laid.before === imageOf(version);
   return {
     all,
     remove,
     /** Undefined also where the version has got another picture since. */
-    of: (version: Fields): LaidPicture | undefined =>
-      all().find((laid) => isMadeOf(version, laid) && laid.before === imageOf(version)),
+    of: (version: Fields): LaidPicture | undefined => all().find(isOf(version)),
     lay: (version: Fields, picture: string): boolean =>
       writeJson(device, keyOf(writtenAt(version)), { picture, before: imageOf(version) }),
     /** Its member has seen these, and has chosen another one since. */
     forget(version: Fields): void {
-      for (const laid of all()) if (isMadeOf(version, laid)) remove(laid);
+      for (const laid of all())
+        if (isOf(version)(laid)) {
+          remove(laid);
+        }
     },
   };
 }

@@ -1,3 +1,4 @@
+import { lineOf, madeOf, timeOf } from "../../backend/cloud-sync/versions";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { memberOf } from "./confirmed-save";
@@ -6,7 +7,6 @@ import { type DraftDesk, NEWS, type News } from "./draft-desk";
 import { isCounted } from "./is-draft-of";
 import type { KeptDraft } from "./kept-draft";
 import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
-import { lineOf, madeOf, timeOf } from "./versions";
 
 export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind"> {
   tab: Store;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { account } from "../../backend/cloud-sync/account-double";
 import { syncOnce } from "../../backend/cloud-sync/pass";
+import { isLeft, madeOf } from "../../backend/cloud-sync/versions";
 import { writtenAt } from "../../backend/cloud-sync/words";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
@@ -18,7 +19,6 @@ import { beginScenario, editStoredScenario, scenarioDesk, scenarioDraft, storedS
 import { keepScenario, saveScenario } from "../scenario/save";
 import type { Method } from "./methods";
 import type { PrivateSave } from "./private-save";
-import { isLeft, madeOf } from "./versions";
 
 interface Save {
   backend: PrivateSave["backend"];

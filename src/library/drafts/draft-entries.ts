@@ -1,8 +1,8 @@
+import { laterThan, lineOf } from "../../backend/cloud-sync/versions";
 import { writtenAt } from "../../backend/cloud-sync/words";
 import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
-import { laterThan, lineOf } from "../../creators/shared/versions";
 import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";

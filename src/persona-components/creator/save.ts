@@ -1,9 +1,9 @@
 import type { Backend } from "../../backend/client";
 import { pageTexts } from "../../backend/cloud-sync/page-texts";
+import { laterThan, lineOf } from "../../backend/cloud-sync/versions";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
-import { laterThan, lineOf } from "../../creators/shared/versions";
 import {
   type LocalPersona,
   NO_PERSONAS,

@@ -1,5 +1,5 @@
-import { madeOf, writtenAt } from "../../backend/cloud-sync/words";
-import type { Fields } from "../../kit/read";
+import { type Fields, isRecord } from "../../kit/read";
+import { madeOf, writtenAt } from "./words";
 
 export { madeOf };
 
@@ -32,6 +32,17 @@ export const isLeft = (draft: Fields): boolean => madeOf(draft).includes(written
 export const lineOf = (...versions: readonly unknown[]): string[] =>
   [...new Set(versions.flatMap((each) => [...madeOf(each), writtenAt(each)]))].filter(Boolean).sort().slice(-30);
 
+/** The version that stands, for both. It may be a row that holds its draft. */
+export function standingFor(version: Fields, other: Fields): Fields {
+  const over = lineOf(version, other);
+  const { creatorDraft } = version;
+  return isRecord(creatorDraft) ? { ...version, creatorDraft: { ...creatorDraft, over } } : { ...version, over };
+}
+
+/** Of two that say the same, or don't know each other, each device gives the place to the same one. */
+export const laterFirst = (one: Fields, other: Fields): [Fields, Fields] =>
+  writtenAt(one) > writtenAt(other) ? [one, other] : [other, one];
+
 /**
  * The moment of a new version: now, and later than those it was made of, whatever the device's clock says. Chance adds
  * some digits, so that no other device ever gives the same.
@@ -47,10 +58,10 @@ export const timeOf = (draft: Fields, at: string): Fields =>
   "updatedAt" in draft ? { updatedAt: at } : { updated: at };
 
 /**
- * A version for a life of its own, beside the one that takes its place. It always gets the same id and moment, so that
- * it is kept once, on however many devices the two meet.
+ * A version for a life of its own, beside the one that keeps the place. It always gets the same id, so that it is kept
+ * once, on however many devices the two meet.
  */
-export function onItsOwn(version: Fields): Fields {
-  const at = writtenAt(version);
-  return { ...version, id: `kept-${at.replace(/\D/g, "")}`, ...timeOf(version, at.replace("Z", "1Z")), over: [] };
-}
+export const onItsOwn = (version: Fields): Fields => ({
+  ...version,
+  id: `kept-${writtenAt(version).replace(/\D/g, "")}`,
+});
