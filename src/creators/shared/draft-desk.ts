@@ -96,6 +96,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const pictureNow = () => device.read(places.picture) ?? "";
   const meeting = (mine: Fields, theirs: Fields) =>
     meet(mine, theirs, (one, other) => imageOf(one) === imageOf(other) && rules.hasWordsOf(one, other));
+  const forget = (draft: Fields) =>
+    laid.forget(
+      draft,
+      drafts().filter(({ id }) => id !== draft.id),
+    );
   const versionOf = (row: Fields): Fields => ({ ...rules.draftOf(row), over: madeOf(row), image: row.image });
   const savedOf = (draft: Fields): Fields | undefined => {
     const row = storedRow(rules.rows(), draft);
@@ -161,7 +166,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     if (rules.isEmpty(given, picture)) return true;
     const draft = withImage(named(given), picture);
     if (!isLeft(draft)) {
-      laid.forget(given);
+      forget(given);
       const saved = savedOf(draft);
       const isSaved = saved && imageOf(saved) === picture && meeting(draft, saved) === "same";
       if (!isSaved && !putAside(draft)) return false;
@@ -215,7 +220,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const keep = () =>
     allOrNothing(() => {
       const draft = withImage(named(rules.now()), pictureNow());
-      laid.forget(rules.now());
+      forget(rules.now());
       return putAside(draft) && rules.write({ ...draft, over: lineOf(draft) });
     });
 
@@ -285,7 +290,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     },
     drop(id) {
       const copy = copyOf({ id });
-      if (copy) laid.forget(copy);
+      if (copy) forget(copy);
       return tidied(inEach(without(id)));
     },
     catchUp() {

@@ -34,16 +34,17 @@ export function laidPictures(device: Store, place: string) {
   return {
     all,
     remove,
-    /** Undefined also where the version has got another picture since. */
-    of: (version: Fields): LaidPicture | undefined => all().find(isOf(version)),
+    /** The last one that was chosen; undefined also where the version has got an address since. */
+    of: (version: Fields): LaidPicture | undefined =>
+      all()
+        .filter(isOf(version))
+        .sort((one, other) => (one.updated < other.updated ? 1 : -1))[0],
     lay: (version: Fields, picture: string): boolean =>
       writeJson(device, keyOf(writtenAt(version)), { picture, before: imageOf(version) }),
-    /** Its member has seen these, and has chosen another one since. */
-    forget(version: Fields): void {
-      for (const laid of all())
-        if (isOf(version)(laid)) {
-          remove(laid);
-        }
+    /** Its member has seen these, and has chosen another one since. The `others` may still have them. */
+    forget(version: Fields, others: readonly Fields[]): void {
+      const gone = all().filter(isOf(version));
+      for (const laid of gone) if (!others.some((each) => isMadeOf(each, laid))) remove(laid);
     },
   };
 }
