@@ -107,6 +107,13 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     return row && versionOf(row);
   };
 
+  /** A saved creation lies there, too, while this device has a picture for it that was never saved. */
+  function lying(): Fields[] {
+    const all = drafts();
+    const pictured = laid.all().length > 0 ? rules.rows().filter((row) => laid.of(row)) : [];
+    return [...all, ...pictured.map(versionOf).filter(({ id }) => all.every((each) => each.id !== id))];
+  }
+
   const inEach = (change: (drafts: Fields[], shelf: Shelf) => Fields[]): boolean =>
     places.aside.every((shelf) => {
       const before = on(shelf);
@@ -267,7 +274,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     open: (next, given = "") => {
       const isOpen = allOrNothing(() => {
         const [draft, picture] = [rules.now(), pictureNow()];
-        const own = next && laid.of(next);
+        const isSame = next?.id === draft.id && writtenAt(next) === writtenAt(draft);
+        const own = next && !isSame ? laid.of(next) : undefined;
         // Whoever goes back to an older copy keeps the newer words too.
         const isBack = next !== null && next.id === draft.id && !isLeft(draft);
         device.remove(places.picture);
@@ -283,13 +291,15 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     },
     aside() {
       const current = rules.now();
-      return drafts().map((draft) => {
-        const isShared = draft.id === current.id && isMadeOf(current, draft);
-        return { draft, picture: laid.of(draft)?.picture ?? (isShared ? pictureNow() : imageOf(draft)) };
+      return lying().map((draft) => {
+        const isOpen = draft.id === current.id && isMadeOf(current, draft);
+        const isSame = isOpen && writtenAt(current) === writtenAt(draft);
+        const own = isSame ? undefined : laid.of(draft);
+        return { draft, picture: own?.picture ?? (isOpen ? pictureNow() : imageOf(draft)) };
       });
     },
     drop(id) {
-      const copy = copyOf({ id });
+      const copy = lying().find((each) => each.id === id);
       if (copy) forget(copy);
       return tidied(inEach(without(id)));
     },
