@@ -301,6 +301,12 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     drop(id) {
       const copy = lying().find((each) => each.id === id);
       if (copy) forget(copy);
+      const draft = rules.now();
+      if (draft.id === id && isLeft(draft)) {
+        // What is still open has nothing to do with other versions any more: its picture goes with it.
+        const now = { ...draft, ...timeOf(draft, laterThan(writtenAt(draft))) };
+        rules.write({ ...now, over: lineOf(now) });
+      }
       return tidied(inEach(without(id)));
     },
     catchUp() {
