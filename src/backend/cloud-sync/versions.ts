@@ -1,4 +1,5 @@
 import { type Fields, isRecord } from "../../kit/read";
+import { markOf } from "./content";
 import { madeOf, writtenAt } from "./words";
 
 export { madeOf };
@@ -21,6 +22,11 @@ export type Meeting = "same" | "mine" | "theirs" | "both";
 /** Which of two versions of one creation stands. `isSaidBy` tells whether the second has every word of the first. */
 export function meet(mine: Fields, theirs: Fields, isSaidBy: (one: Fields, other: Fields) => boolean): Meeting {
   const [isMine, isTheirs] = [isMadeOf(mine, theirs), isMadeOf(theirs, mine)];
+  // Other apps note no versions: theirs goes by the clock.
+  if (!isMine && !isTheirs && madeOf(theirs).length === 0) {
+    if (writtenAt(mine) >= writtenAt(theirs)) return "mine";
+    return isLeft(mine) ? "theirs" : "both";
+  }
   if (isMine !== isTheirs) return isMine ? "mine" : "theirs";
   return isMine || (isSaidBy(mine, theirs) && isSaidBy(theirs, mine)) ? "same" : "both";
 }
@@ -51,6 +57,13 @@ export function laterThan(...versions: readonly string[]): string {
   const last = Math.max(...versions.map((at) => Date.parse(at) || 0));
   const digits = Math.random().toFixed(6).slice(2);
   return new Date(Math.max(Date.now(), last + 1)).toISOString().replace("Z", `${digits}Z`);
+}
+
+/** For words of which nobody noted when they were written: each device gives the same moment to the same ones. */
+export function momentOf(words: unknown, before = ""): string {
+  const [, hash = ""] = markOf(words).split(":");
+  const digits = String(Number.parseInt(hash, 36)).padStart(10, "0");
+  return (before || "1970-01-01T00:00:00.000Z").replace("Z", `${digits}Z`);
 }
 
 /** When the draft was written, under the name that it has for that. */

@@ -4,14 +4,7 @@ import { letDraftWait } from "../../backend/waiting-drafts";
 import { recordOf } from "../../kit/read";
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import {
-  beginCharacter,
-  characterDesk,
-  characterDraft,
-  characterNow,
-  characterVersions,
-  partCharacters,
-} from "./draft";
+import { beginCharacter, characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
 import { editStoredCharacter } from "./edit-stored";
 import { openStoryCharacter } from "./studio";
 import { takeWaitingCharacters } from "./waiting";
@@ -103,7 +96,7 @@ it("an edit that was left half done goes on, and what was saved elsewhere since 
   elsewhere.creatorDraft.title = "Odo the Old";
   device.write("rerozora-draft", JSON.stringify({ characters: [elsewhere] }));
   editStoredCharacter(device, elsewhere);
-  expect(characterVersions(device).catchUp()).toBe("collided");
+  expect(characterDesk(device).catchUp()).toBe("collided");
   expect(characterNow(device)).toMatchObject({ title: "Odo the Old", description: "A clerk who left." });
   expect(characterDesk(device).aside()).toMatchObject([{ draft: { description: "A clerk who stayed." } }]);
 
@@ -111,7 +104,7 @@ it("an edit that was left half done goes on, and what was saved elsewhere since 
   characterDesk(device).open(null);
   editStoredCharacter(device, elsewhere);
   expect(characterNow(device)).toMatchObject({ title: "Odo the Old", description: "A clerk who left." });
-  expect(characterVersions(device).catchUp()).toBe("same");
+  expect(characterDesk(device).catchUp()).toBe("");
 });
 
 it("a copy that came from another device without its picture is edited with the one that was saved", () => {

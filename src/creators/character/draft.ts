@@ -19,7 +19,7 @@ const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
 
 /** What both records hold. The last two note other versions (`versions.ts`). */
-const SHARED = ["id", "title", "description", "updated", "over", "image"];
+const SHARED = ["id", "title", "description", "updated", "over", "image", "thrown"];
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));

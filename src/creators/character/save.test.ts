@@ -107,7 +107,7 @@ describe("saving a character", () => {
     });
     await expect(saveCharacter(tools)).rejects.toThrow("The server did not confirm this creation.");
     expect(tab.keys()).toEqual([]);
-    expect(await saveCharacter(tools)).toMatchObject({ creation: { id: "server-1" }, joining: "same" });
+    expect(await saveCharacter(tools)).toMatchObject({ creation: { id: "server-1" }, news: "" });
     expect(sent.map(({ remote }) => remote)).toEqual([false, true]);
     expect(library(device)).toHaveLength(1);
   });

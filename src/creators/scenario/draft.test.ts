@@ -10,7 +10,6 @@ import {
   scenarioDesk,
   scenarioDraft,
   scenarioNow,
-  scenarioVersions,
 } from "./draft";
 
 const SIMPLE = "rerozora.scenario.simple.current.v1";
@@ -114,7 +113,7 @@ it("reads rows that have no draft of a creator", () => {
 
 it("a saved scenario is the same under the id with which it was begun, and under the account's", () => {
   const saved = { id: "s1", creatorVersion: "unified-v1", creatorDraft: { id: "begun" } };
-  const { areOne } = scenarioVersions(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
+  const { areOne } = scenarioDesk(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
   expect(areOne({ id: "begun" }, { id: "s1" })).toBe(true);
   expect(areOne({ id: "begun" }, { id: "another" })).toBe(false);
   expect(areOne({ id: "another" }, { id: "a third" })).toBe(false);

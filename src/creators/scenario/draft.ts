@@ -36,8 +36,8 @@ function latestOf(simple: Fields, whole: Fields): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
-  const { updatedAt, over, image } = simple;
-  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image };
+  const { updatedAt, over, image, thrown } = simple;
+  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image, thrown };
 }
 
 /** A cast alone is left of an older version, which noted it before anything was written. */

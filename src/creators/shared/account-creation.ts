@@ -1,5 +1,4 @@
-import { fingerprint } from "../../backend/cloud-sync/fingerprint";
-import { lineOf, timeOf } from "../../backend/cloud-sync/versions";
+import { lineOf, momentOf, timeOf } from "../../backend/cloud-sync/versions";
 import { writtenAt } from "../../backend/cloud-sync/words";
 import type { ContentItem } from "../../backend/transport/records";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
@@ -41,7 +40,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     ...madeInPassing(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft)
       ? withChosen(creatorDraft, told)
-      : { ...told, [kind === "scenario" ? "updatedAt" : "updated"]: versionOf("", told) },
+      : { ...told, [kind === "scenario" ? "updatedAt" : "updated"]: momentOf(told) },
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
   };
@@ -62,7 +61,7 @@ function withChosen(draft: Fields, told: Fields): Fields {
   const { description, opening, ...others }: Fields = Object.fromEntries(chosen);
   return {
     ...draft,
-    ...timeOf(draft, versionOf(writtenAt(draft), [chosen, tags])),
+    ...timeOf(draft, momentOf([chosen, tags], writtenAt(draft))),
     over: lineOf(draft),
     ...others,
     tags,
@@ -70,13 +69,6 @@ function withChosen(draft: Fields, told: Fields): Fields {
     ...(description !== undefined && { description, ...("summary" in draft && { summary: description }) }),
     ...(opening !== undefined && { opening, carry: { ...recordOf(draft.carry), opening } }),
   };
-}
-
-/** Another app notes no moment. Each device gives the same one to the same words. */
-function versionOf(before: string, words: unknown): string {
-  const [, hash = ""] = fingerprint(JSON.stringify(words)).split(":");
-  const digits = String(Number.parseInt(hash, 36)).padStart(10, "0");
-  return (before || "1970-01-01T00:00:00.000Z").replace("Z", `${digits}Z`);
 }
 
 const CHOSEN = [

@@ -6,6 +6,7 @@ import {
   lineOf,
   type Meeting,
   meet,
+  momentOf,
   onItsOwn,
   standingFor,
   timeOf,
@@ -44,10 +45,15 @@ export interface DraftDesk {
   catchUp(): News;
   /** The draft is about to take the place of this saved version, which goes among the drafts if it is news. */
   replace(saved: Fields): News;
-  /** The draft is being saved. Returns the moment of the version that is sent, and of the draft that it says. */
-  setOut(): { sent: string; draft: string };
+  /**
+   * The draft is being saved, and is a version of its own as soon as it `isSent`. Returns the moment of the version that is sent, when the draft was written, and whether
+   * the device had room to note it.
+   */
+  setOut(isSent: boolean): { sent: string; since: string; isNoted: boolean };
   /** Drafts that were saved are none any more. */
   tidy(): boolean;
+  /** Whether the row of the device's list has taken the draft in. */
+  isSaved(draft: Fields, row: Fields): boolean;
   /** Whether both are of one creation: it was begun under one of its own, and has the account's since it was saved. */
   areOne(draft: Fields, other: Fields): boolean;
 }
@@ -101,7 +107,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       draft,
       drafts().filter(({ id }) => id !== draft.id),
     );
-  const versionOf = (row: Fields): Fields => ({ ...rules.draftOf(row), over: madeOf(row), image: row.image });
+  const versionOf = (row: Fields): Fields => named({ ...rules.draftOf(row), over: madeOf(row), image: row.image });
   const savedOf = (draft: Fields): Fields | undefined => {
     const row = storedRow(rules.rows(), draft);
     return row && versionOf(row);
@@ -127,8 +133,9 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const ownKeys = () => device.keys().filter((key) => own.includes(key) || key.startsWith(places.picture));
     const before = ownKeys().map((key) => [key, device.read(key) ?? ""] as const);
     if (work()) return true;
-    for (const key of ownKeys()) device.remove(key);
-    for (const [key, text] of before) device.write(key, text);
+    const known = new Map(before);
+    for (const key of ownKeys()) if (!known.has(key)) device.remove(key);
+    for (const [key, text] of before) if (device.read(key) !== text) device.write(key, text);
     const gone = laid.all().filter((each) => homesOf(each).length === 0);
     for (const each of gone) laid.remove(each);
     return gone.length > 0 && allOrNothing(work);
@@ -141,7 +148,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const named = (draft: Fields): Fields => ({
     ...draft,
     id: draft.id || rules.freshId(),
-    ...(!writtenAt(draft) && timeOf(draft, laterThan())),
+    ...(!writtenAt(draft) && timeOf(draft, momentOf(draft))),
   });
 
   /** A picture without an address can't go along to other devices. */
@@ -178,7 +185,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       const isSaved = saved && imageOf(saved) === picture && meeting(draft, saved) === "same";
       if (!isSaved && !putAside(draft)) return false;
     }
-    return !isPictureData(picture) || laid.lay(draft, picture);
+    return !isPictureData(picture) || draft.thrown === writtenAt(draft) || laid.lay(draft, picture);
   }
 
   /** A version with a picture that only this device has, while its creation has got another one elsewhere. */
@@ -234,8 +241,6 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   /** Returns what the draft has to do with this version, after it has taken it in where that stands. */
   function follow(version: Fields): Meeting | "no-room" {
     const draft = withImage(rules.now(), pictureNow());
-    // Rows that were never saved note no moment: they are no news.
-    if (!writtenAt(version)) return "mine";
     const stands = meeting(draft, version);
     if (stands === "mine" || stands === "both" || writtenAt(version) === writtenAt(draft)) return stands;
     if (stands === "same" && !isMadeOf(version, draft)) {
@@ -295,7 +300,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         const isOpen = draft.id === current.id && isMadeOf(current, draft);
         const isSame = isOpen && writtenAt(current) === writtenAt(draft);
         const own = isSame ? undefined : laid.of(draft);
-        return { draft, picture: own?.picture ?? (isOpen ? pictureNow() : imageOf(draft)) };
+        // Older drafts don't say which picture was saved.
+        const isNoted = (draft.image ?? draft.localPortrait) !== undefined;
+        const image = imageOf(isNoted ? draft : (savedOf(draft) ?? {}));
+        return { draft, picture: own?.picture ?? (isOpen ? pictureNow() : image) };
       });
     },
     drop(id) {
@@ -303,9 +311,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       if (copy) forget(copy);
       const draft = rules.now();
       if (draft.id === id && isLeft(draft)) {
-        // What is still open has nothing to do with other versions any more: its picture goes with it.
-        const now = { ...draft, ...timeOf(draft, laterThan(writtenAt(draft))) };
-        rules.write({ ...now, over: lineOf(now) });
+        // It is still open: unless it is written on, it goes with its picture.
+        rules.write({ ...draft, thrown: writtenAt(draft) });
       }
       return tidied(inEach(without(id)));
     },
@@ -328,14 +335,15 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       });
       return isKept ? "kept" : "no-room";
     },
-    setOut() {
+    setOut(isSent) {
       const now = rules.now();
       const draft = laterThan(writtenAt(now), ...madeOf(now));
       const sent = laterThan(draft);
-      rules.write({ ...now, ...timeOf(now, draft), over: lineOf({ over: [...madeOf(now), sent] }) });
-      return { sent, draft };
+      const over = lineOf({ over: [...madeOf(now), sent] });
+      return { sent, since: writtenAt(now), isNoted: rules.write({ ...now, ...(isSent && timeOf(now, draft)), over }) };
     },
     tidy,
+    isSaved: (draft, row) => isMadeOf(versionOf(row), draft),
     areOne(draft, other) {
       const saved = storedRow(rules.rows(), draft);
       return saved !== undefined && saved.id === storedRow(rules.rows(), other)?.id;

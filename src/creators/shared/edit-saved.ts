@@ -1,4 +1,3 @@
-import { isMadeOf } from "../../backend/cloud-sync/versions";
 import { type Fields, recordOf } from "../../kit/read";
 import type { DraftDesk, Pictured } from "./draft-desk";
 import { isDraftOf } from "./is-draft-of";
@@ -8,7 +7,7 @@ export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): Pictured |
   const isOfRow = (draft: Fields) =>
     [row.id, recordOf(row.creatorDraft).id].some((id) => isDraftOf(draft, id, row.title ?? row.name));
   return [{ draft: now, picture: desk.picture() }, ...desk.aside()].find(
-    ({ draft }) => isOfRow(draft) && !isMadeOf(row, draft),
+    ({ draft }) => isOfRow(draft) && !desk.isSaved(draft, row),
   );
 }
 

@@ -1,4 +1,5 @@
 import { lineOf, madeOf, timeOf } from "../../backend/cloud-sync/versions";
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { memberOf } from "./confirmed-save";
@@ -38,9 +39,12 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
 
   const member = memberOf({ backend, device });
   draft.settle();
-  let out = desk.setOut();
+  let out = desk.setOut(false);
   // What has been opened there in the meantime isn't saved in its place, and may be an older copy of the same draft.
-  const isOnDesk = () => madeOf(draft.now()).includes(out.sent);
+  const isOnDesk = () =>
+    out.isNoted
+      ? madeOf(draft.now()).includes(out.sent)
+      : draft.now().id === draftId && writtenAt(draft.now()) >= out.since;
   const stayOnDesk = () => {
     if (!isOnDesk()) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };
@@ -54,7 +58,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const news = versions.map(desk.replace).find(Boolean) ?? "";
   if (news === "no-room") throw new Error(NEWS[news]);
 
-  out = desk.setOut();
+  out = desk.setOut(true);
   const given = save.creation(latest ?? listed);
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
   const creatorDraft = {

@@ -6,7 +6,7 @@ import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { renameDraft } from "../../library/drafts/draft-entries";
-import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft, characterVersions } from "../character/draft";
+import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft } from "../character/draft";
 import { editStoredCharacter } from "../character/edit-stored";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
@@ -16,7 +16,6 @@ import {
   isChangedSinceSaved,
   scenarioDesk,
   scenarioDraft,
-  scenarioVersions,
   storedScenario,
   WHOLE_ASIDE_KEY,
 } from "../scenario/draft";
@@ -49,14 +48,14 @@ const OTHER_FACE = "https://pictures.example/other-face";
 function characterOn({ backend }: Account) {
   const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
   const [draft, desk] = [characterDraft(device, "advanced"), characterDesk(device)];
-  const save = async () => (await saveCharacter({ backend, device, tab, draft, desk, method: "advanced" })).joining;
-  return { device, draft, desk, save, versions: characterVersions(device), list: "rerozora-draft" };
+  const save = async () => (await saveCharacter({ backend, device, tab, draft, desk, method: "advanced" })).news;
+  return { device, draft, desk, save, versions: desk, list: "rerozora-draft" };
 }
 function scenarioOn({ backend }: Account, form: Method = "advanced") {
   const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
   const [draft, desk] = [scenarioDraft(device, form), scenarioDesk(device)];
-  const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form })).joining;
-  return { device, draft, desk, save, versions: scenarioVersions(device), list: "rerozora-scenarios" };
+  const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form })).news;
+  return { device, draft, desk, save, versions: desk, list: "rerozora-scenarios" };
 }
 
 afterEach(() => void vi.useRealTimers());
@@ -98,15 +97,15 @@ describe.each([
     const { shared, phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
     laptop.desk.changePicture("data:image/png;base64,AAAA");
-    expect(await laptop.save()).toBe("same");
+    expect(await laptop.save()).toBe("");
     phone.draft.change(words({ [second]: "tides" }));
-    expect(await phone.save()).toBe("joined");
+    expect(await phone.save()).toBe("newer");
     expect(shared.rows).toHaveLength(1);
     expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
     expect([phone.desk.picture(), phone.desk.aside()]).toEqual([FACE, []]);
     expect(JSON.stringify(phone.draft.now())).toContain("half-elf");
     // Nothing is taken for newer than it is.
-    expect(await phone.save()).toBe("same");
+    expect(await phone.save()).toBe("");
   });
 
   it("puts the other version among the drafts where both changed the same words", async () => {
@@ -114,7 +113,7 @@ describe.each([
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     phone.draft.change(words({ [first]: "dwarf" }));
-    expect(await phone.save()).toBe("collided");
+    expect(await phone.save()).toBe("kept");
     expect(saved(shared)).toContain("dwarf");
     expect(saved(shared)).not.toContain("half-elf");
     expect(JSON.stringify(phone.desk.aside())).toContain("half-elf");
@@ -236,7 +235,8 @@ describe.each([
     for (let count = 0; count < 40; count += 1) {
       phone.draft.change(words({ [first]: `elf ${count}` }));
       await phone.save();
-      const { over, creatorDraft } = recordOf(shared.rows[0]?.payload);
+      const { creatorDraft } = recordOf(shared.rows[0]?.payload);
+      const { over } = recordOf(creatorDraft);
       if (before) expect(over).toContain(before);
       before = writtenAt(creatorDraft);
     }
@@ -300,7 +300,7 @@ describe.each([
     laptop.draft.change(words({ [first]: "dwarf" }));
     laptop.desk.changePicture(OTHER_FACE);
     await laptop.save();
-    expect(await phone.save()).toBe(hasArrived ? "joined" : "collided");
+    expect(await phone.save()).toBe(hasArrived ? "newer" : "kept");
     expect(saved(shared)).toContain(hasArrived ? "dwarf" : "half-elf");
     expect(phone.desk.picture()).toBe(hasArrived ? OTHER_FACE : FACE);
   });
@@ -313,7 +313,7 @@ describe.each([
     const { read, write } = phone.device;
     const full = (key: string, text: string) => text.length <= (read(key) ?? "").length && write(key, text);
     Object.assign(phone.device, { write: full });
-    await expect(phone.save()).rejects.toThrow("doesn’t have enough space to add its changes");
+    await expect(phone.save()).rejects.toThrow("no room to keep both");
     expect(saved(shared)).toContain("half-elf");
     expect(JSON.stringify(phone.draft.now())).toContain("tides");
   });
@@ -366,7 +366,7 @@ describe.each([
     withoutNote(phone);
     phone.versions.catchUp();
     phone.draft.change(words({ [first]: "" }));
-    expect(await phone.save()).toBe("same");
+    expect(await phone.save()).toBe("");
     expect(saved(shared)).not.toContain("elf");
   });
 
@@ -390,7 +390,7 @@ describe.each([
     phone.draft.change(words({ [second]: "" }));
     phone.draft.change(words({ [second]: "tides" }));
     onLines(phone.device).change(words({ title: "Mira Vane" }));
-    expect(await phone.save()).toBe("same");
+    expect(await phone.save()).toBe("");
     expect([phone.draft.now(), phone.desk.aside()]).toMatchObject([renamed, []]);
   });
 
@@ -415,7 +415,7 @@ describe.each([
     if (where === "here") phone.desk.drop(phone.desk.aside()[0]?.draft.id);
     else for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
     phone.draft.change(words({ [second]: "tides" }));
-    expect(await phone.save()).toBe("same");
+    expect(await phone.save()).toBe("");
     expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
 
@@ -473,7 +473,7 @@ describe.each([
     vi.useRealTimers();
     phone.draft.change(words({ [second]: "tides" }));
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["joined", "same"]);
+    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["newer", ""]);
     expect(JSON.stringify(phone.draft.now())).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
 });
@@ -496,7 +496,7 @@ it("entries of both devices stand in one list, and what one has taken away stays
   laptop.draft.change(words({ [list]: [secret("a", "Old"), secret("c", "Laptop")] }));
   await laptop.save();
   phone.draft.change(words({ [list]: [secret("a", "New"), secret("b", "Gone"), secret("d", "Phone")] }));
-  expect(await phone.save()).toBe("joined");
+  expect(await phone.save()).toBe("newer");
   expect(phone.draft.now().reviewSetup.secrets.map(({ title }) => title)).toEqual(["New", "Laptop", "Phone"]);
 });
 
@@ -507,8 +507,8 @@ it("a scenario that was renamed in My Drafts keeps that name, also where it is s
   await save();
   const rename = (title: string, now: Date) =>
     renameDraft(device, { source: "scenarios", id: "server-1" }, title, now) && versions.catchUp();
-  expect([rename("The ferry", new Date(Date.now() + 60_000)), draft.now().title]).toEqual(["joined", "The ferry"]);
-  expect([await save(), shared.rows]).toMatchObject(["same", [{ title: "The ferry" }]]);
+  expect([rename("The ferry", new Date(Date.now() + 60_000)), draft.now().title]).toEqual(["newer", "The ferry"]);
+  expect([await save(), shared.rows]).toMatchObject(["", [{ title: "The ferry" }]]);
   desk.open(null);
   const row = () => storedScenario(device, { id: "server-1" }) ?? {};
   const isChanged = [isChangedSinceSaved(device, row())];
@@ -516,7 +516,7 @@ it("a scenario that was renamed in My Drafts keeps that name, also where it is s
   expect([...isChanged, isChangedSinceSaved(device, row())]).toEqual([false, true]);
   editStoredScenario(device, row());
   draft.change(words({ premise: "Fog." }));
-  expect([await save(), shared.rows]).toMatchObject(["same", [{ title: "The last ferry" }]]);
+  expect([await save(), shared.rows]).toMatchObject(["", [{ title: "The last ferry" }]]);
 });
 
 it("what one device has saved stays when another has renamed the scenario in My Drafts since", async () => {
@@ -531,7 +531,7 @@ it("what one device has saved stays when another has renamed the scenario in My 
   editStoredScenario(laptop.device, storedScenario(laptop.device, { id: "server-1" }) ?? {});
   laptop.draft.change(words({ summary: "One boat." }));
   expect([await laptop.save(), shared.rows]).toMatchObject([
-    "joined",
+    "newer",
     [{ title: "Night ferry", payload: { premise: "Fog." } }],
   ]);
 });
@@ -546,7 +546,7 @@ it("a scenario that an older version has renamed in its list alone has that name
   device.write("rerozora-scenarios", JSON.stringify([row]));
   editStoredScenario(device, row);
   draft.change(words({ premise: "Fog." }));
-  expect(await save()).toBe("same");
+  expect(await save()).toBe("");
   expect([draft.now().title, shared.rows]).toMatchObject(["The last ferry", [{ title: "The last ferry" }]]);
 });
 
@@ -560,7 +560,7 @@ it("what is written of somebody stays theirs, though another device knows them b
   await laptop.save();
   phone.device.write("rerozora-draft", JSON.stringify({ characters: [{ id: "bob", formerId: 9, name: "Bob" }] }));
   phone.draft.change(words({ "castSetup.roles": { 9: "Villain" }, "sceneSetup.positions": { 9: "At the bow" } }));
-  expect(await phone.save()).toBe("joined");
+  expect(await phone.save()).toBe("newer");
   const { premise, carry, castSetup, sceneSetup } = phone.draft.now();
   expect([premise, carry.cast, castSetup.roles, sceneSetup.positions]).toEqual([
     "Fog.",
@@ -640,10 +640,10 @@ describe("a draft that follows its member to another device", () => {
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
     const [before] = phone.desk.aside();
     phone.desk.drop(before?.draft.id);
-    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["joined", "same"]);
+    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["newer", ""]);
     expect(phone.desk.aside()).toEqual([]);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
-    expect(await phone.save()).toBe("same");
+    expect(await phone.save()).toBe("");
     expect(JSON.stringify(shared.rows)).toMatch(/Of lamps.*tides|tides.*Of lamps/);
   });
 
@@ -682,7 +682,7 @@ describe("a draft that follows its member to another device", () => {
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
     phone.desk.keep();
     phone.draft.change(words({ "fields.lore.species": "elf" }));
-    expect(await phone.save()).toBe("joined");
+    expect(await phone.save()).toBe("newer");
     const { description, fields } = phone.draft.now();
     expect([description, fields]).toMatchObject(["Of lamps.", { lore: { powers: "tides", species: "elf" } }]);
     expect([shared.rows.length, phone.desk.aside()]).toEqual([1, []]);
