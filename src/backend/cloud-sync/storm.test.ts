@@ -6,23 +6,28 @@ import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
 import { account } from "./account-double";
 import { SYNCED_KEYS, syncOnce } from "./pass";
+import { lineOf } from "./versions";
+import { writtenAt } from "./words";
 
 const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 const SHELF = "rerozora.scenario.advanced.drafts.v1";
 
 /** Where each kind keeps its list, and what one of it looks like. */
 const KINDS = {
-  [DRAFTS]: { list: null, made: (id: string, text: string, updated: string) => ({ id, description: text, updated }) },
+  [DRAFTS]: {
+    list: null,
+    made: (id: string, text: string, updated: string, over: string[]) => ({ id, description: text, updated, over }),
+  },
   "rerozora-draft": {
     list: "characters",
-    made: (id: string, text: string, updated: string) => ({
-      ...{ id, name: id, ownedByUser: true, creatorDraft: { id, title: id, description: text, updated } },
+    made: (id: string, text: string, updated: string, over: string[]) => ({
+      ...{ id, name: id, ownedByUser: true, creatorDraft: { id, title: id, description: text, updated, over } },
     }),
   },
   "rerozora-scenarios": {
     list: null,
-    made: (id: string, text: string, updatedAt: string) => ({
-      ...{ id, status: "saved", creatorDraft: { id, title: id, description: text, updatedAt } },
+    made: (id: string, text: string, updatedAt: string, over: string[]) => ({
+      ...{ id, status: "saved", creatorDraft: { id, title: id, description: text, updatedAt, over } },
     }),
   },
   "rerozora-personas": {
@@ -62,7 +67,11 @@ async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolea
     count += 1;
     clock += 1000;
     // One of the clocks is slow.
-    const now = new Date(1.8e12 + clock - (device === here[0] ? 5000 : 0)).toISOString();
+    const isSlow = device === here[0];
+    const before = Date.parse(writtenAt(row)) || 0;
+    const moment = new Date(Math.max(1.8e12 + clock - (isSlow ? 5000 : 0), before + 1));
+    // No other version has the same.
+    const now = moment.toISOString().replace("Z", `${String(count).padStart(6, "0")}Z`);
     if (row && roll(5) === 0) {
       for (const word of wordsIn(textIn(row))) takenBack.add(word);
       deleted.set(`${kind} ${row.id}`, textIn(row));
@@ -74,12 +83,12 @@ async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolea
     }
     const word = `w${count}`;
     written.add(word);
-    const before = row ? textIn(row) : "";
+    const older = row ? textIn(row) : "";
     const isRewritten = roll(3) === 0;
-    if (isRewritten) for (const each of wordsIn(before)) takenBack.add(each);
-    const text = isRewritten ? word : `${before} ${word}`.trim();
+    if (isRewritten) for (const each of wordsIn(older)) takenBack.add(each);
+    const text = isRewritten ? word : `${older} ${word}`.trim();
     const id = row ? String(row.id) : `${kind.slice(-6)}-${count}`;
-    const made = { ...row, ...KINDS[kind].made(id, text, now), id: row?.id ?? id };
+    const made = { ...row, ...KINDS[kind].made(id, text, now, lineOf(row)), id: row?.id ?? id };
     latest.set(`${kind} ${made.id}`, text);
     keepRows(device, kind, row ? rows.map((each) => (each === row ? made : each)) : [made, ...rows]);
     const { list } = KINDS[kind];
