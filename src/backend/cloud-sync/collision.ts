@@ -110,8 +110,8 @@ const underOwnId: Keep = (other) => ({
 });
 
 function pictureOf(draft: unknown): string {
-  const { image, localPortrait } = recordOf(draft);
-  return textOf(image) || textOf(localPortrait);
+  const { localPicture, image, localPortrait } = recordOf(draft);
+  return textOf(localPicture) || textOf(image) || textOf(localPortrait);
 }
 
 const hasAllOf = (whole: unknown, part: unknown): boolean =>

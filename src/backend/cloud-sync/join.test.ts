@@ -80,9 +80,7 @@ it("puts the older version of a saved creation among the drafts, with its pictur
   const theirs = { characters: [saved("shy", "2"), published("new")] };
   const { value, shelved } = joined(LIBRARY, own, theirs, { characters: [] }) ?? {};
   expect(value).toEqual({ characters: [saved("brave", "3"), published("new")] });
-  expect(shelved).toMatchObject([
-    { key: DRAFTS, draft: { title: "Mira", description: "shy" }, picture: { address: "https://x/2" } },
-  ]);
+  expect(shelved).toMatchObject([{ key: DRAFTS, draft: { title: "Mira", description: "shy", image: "https://x/2" } }]);
 
   const story = (description: string) => ({ id: "s", status: "saved", creatorDraft: { title: "Sea", description } });
   expect(joined(SCENARIOS, [story("calm")], [story("rough")], [])?.shelved).toMatchObject([

@@ -17,16 +17,14 @@ export const isMadeOf = (version: unknown, other: unknown): boolean => {
   return at !== "" && (writtenAt(version) === at || madeOf(version).includes(at));
 };
 
+/** Whether the second version has every word of the first, and its picture. */
+export type IsSaidBy = (one: Fields, other: Fields) => boolean;
+
 export type Meeting = "same" | "mine" | "theirs" | "both";
 
-/** Which of two versions of one creation stands. `isSaidBy` tells whether the second has every word of the first. */
-export function meet(mine: Fields, theirs: Fields, isSaidBy: (one: Fields, other: Fields) => boolean): Meeting {
+/** Which of two versions of one creation stands. */
+export function meet(mine: Fields, theirs: Fields, isSaidBy: IsSaidBy): Meeting {
   const [isMine, isTheirs] = [isMadeOf(mine, theirs), isMadeOf(theirs, mine)];
-  // Other apps note no versions: theirs goes by the clock.
-  if (!isMine && !isTheirs && madeOf(theirs).length === 0) {
-    if (writtenAt(mine) >= writtenAt(theirs)) return "mine";
-    return isLeft(mine) ? "theirs" : "both";
-  }
   if (isMine !== isTheirs) return isMine ? "mine" : "theirs";
   return isMine || (isSaidBy(mine, theirs) && isSaidBy(theirs, mine)) ? "same" : "both";
 }
@@ -74,7 +72,7 @@ export const timeOf = (draft: Fields, at: string): Fields =>
  * A version for a life of its own, beside the one that keeps the place. It always gets the same id, so that it is kept
  * once, on however many devices the two meet.
  */
-export const onItsOwn = (version: Fields): Fields => ({
-  ...version,
-  id: `kept-${writtenAt(version).replace(/\D/g, "")}`,
-});
+export function onItsOwn(version: Fields): Fields {
+  const id = `kept-${writtenAt(version).replace(/\D/g, "")}`;
+  return { ...version, id: version.id === id ? `${id}-2` : id };
+}

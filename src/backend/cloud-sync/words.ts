@@ -5,7 +5,7 @@ const NOTES = new Set([
   ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "sent", "began", "saved", "over"],
   ...["hasOwnNotes", "pageTexts"],
   ...["item_type", "status", "mode", "creatorMode", "creatorVersion", "relatedSetup", "selected"],
-  ...["image", "image_url", "portrait", "localPortrait"],
+  ...["image", "image_url", "portrait", "localPortrait", "localPicture"],
 ]);
 
 /** What a creation was made of says all of it; the rest of its row are copies. */

@@ -1,4 +1,4 @@
-import { eachOf, parseJson, recordOf, textOf, wordOf } from "../../kit/read";
+import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { letDraftWait } from "../waiting-drafts";
 
@@ -26,13 +26,10 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   // Changes that the member made after opening the character, in any tab, aren't in the story yet. They are kept.
   const isUnsaved = id !== null && drafts.some((draft) => textOf(draft.updated) > textOf(updated));
   if (isUnsaved && written[0]) letDraftWait(device, written[0][0], Object.fromEntries(written));
-  const ids = previous.map(([, text]) => wordOf(recordOf(parseJson(text)).id)).filter(Boolean);
   for (const [key, text] of previous) {
     if (!text) continue;
-    // The draft was also saved among the others, and its picture is now stored under a key with the draft's id. The
-    // device stores the picture only once, so that copy goes. Other drafts with the same picture keep theirs.
-    const copies = ids.map((each) => `${key}.${each}`).filter((each) => device.read(each) === text);
-    for (const copy of copies) device.remove(copy);
+    // A draft's picture lies beside it while another one is open. The device has room for it only once.
+    for (const copy of device.keys()) if (copy.startsWith(`${key}.`) && device.read(copy) === text) device.remove(copy);
     device.write(key, text);
   }
 }

@@ -1,10 +1,13 @@
 import { expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { mapItem } from "../../backend/transport/records";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { readCreation } from "../shared/account-creation";
 import { characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
 import { editStoredCharacter } from "./edit-stored";
 import { type CharacterSave, saveCharacter } from "./save";
+import { keepCharacter, storedCharacter } from "./stored";
 
 const SIMPLE_KEY = "rerozora.preview.character.current.v1";
 const SHEET_KEY = "rerozora.preview.character.advanced.v1";
@@ -137,19 +140,25 @@ it.each(["simple", "advanced"] as const)(
       ...{ image, starred_by: 3 },
     };
     const device = storeOf({ [OWNER_KEY]: "member", "rerozora-draft": JSON.stringify({ characters: [row] }) });
+    const saved = {
+      ...item,
+      id: "server-1",
+      image_url: image,
+      payload: { ...content, creatorDraft: row.creatorDraft },
+    };
     const sent: Fields[] = [];
     const backend = {
       user: () => ({ id: "member" }),
-      edge: async () => [
-        { ...item, id: "server-1", image_url: image, payload: { ...content, creatorDraft: row.creatorDraft } },
-      ],
+      edge: async () => [saved],
       saveCreation: async (request: Fields) => {
         sent.push(request);
         return { id: request.id, image: request.image };
       },
     } as unknown as CharacterSave["backend"];
 
-    expect(editStoredCharacter(device, row)).toBe(true);
+    // My Creations brings the account's version along.
+    keepCharacter(device, readCreation("character", mapItem(saved)));
+    expect(editStoredCharacter(device, storedCharacter(device, row) ?? {})).toBe(true);
     const edit = characterDraft(device, method);
     edit.change(words(["title", "Aurel Hale"]));
     await saveCharacter({ backend, device, tab: storeOf(), draft: edit, desk: characterDesk(device), method });

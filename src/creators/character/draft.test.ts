@@ -81,7 +81,7 @@ it("an older copy that is opened again leaves the newer words beside it", () => 
   expect(desk.aside().map(({ picture }) => picture)).toEqual([PICTURE, PICTURE]);
 });
 
-it("an edit that was left half done goes on, and what was saved elsewhere since joins it", () => {
+it("an edit that was left half done goes on, beside what was saved elsewhere since", () => {
   const row = (description: string, updated: string) => ({
     ...{ id: "server", creatorVersion: "unified-v1", image: "" },
     creatorDraft: { id: "d", title: "Odo", description, updated },
@@ -89,55 +89,17 @@ it("an edit that was left half done goes on, and what was saved elsewhere since 
   const device = storeOf();
   editStoredCharacter(device, row("A clerk.", "2020"));
   characterDraft(device, "simple").change(words(["description", "A clerk who left."]));
-  editStoredCharacter(device, row("A clerk.", "2020"));
-  expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
-
-  const elsewhere = { ...row("A clerk who stayed.", "2021"), title: "Odo the Old" };
-  elsewhere.creatorDraft.title = "Odo the Old";
+  const elsewhere = row("A clerk who stayed.", "2021");
   device.write("rerozora-draft", JSON.stringify({ characters: [elsewhere] }));
   editStoredCharacter(device, elsewhere);
-  expect(characterDesk(device).catchUp()).toBe("collided");
-  expect(characterNow(device)).toMatchObject({ title: "Odo the Old", description: "A clerk who left." });
-  expect(characterDesk(device).aside()).toMatchObject([{ draft: { description: "A clerk who stayed." } }]);
+  expect(characterDesk(device).catchUp()).toBe("differs");
+  expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
 
   // Also one that lay aside meanwhile.
   characterDesk(device).open(null);
   editStoredCharacter(device, elsewhere);
-  expect(characterNow(device)).toMatchObject({ title: "Odo the Old", description: "A clerk who left." });
-  expect(characterDesk(device).catchUp()).toBe("");
+  expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
 });
-
-it("a copy that came from another device without its picture is edited with the one that was saved", () => {
-  const image = "https://pictures.example/mira";
-  const row = { id: "server", creatorVersion: "unified-v1", image, creatorDraft: { id: "d", updated: "2020" } };
-  const device = storeOf({
-    "rerozora-draft": JSON.stringify({ characters: [row] }),
-    "rerozora.preview.character.savedDrafts.v1": '[{"id":"d","title":"Mira","updated":"2021"}]',
-  });
-  editStoredCharacter(device, row);
-  expect([characterNow(device).title, characterDesk(device).picture()]).toEqual(["Mira", image]);
-});
-
-it.each(["d", "gone"])(
-  "the empty place that an older version kept for a picture takes no saved one away (%s)",
-  (aside) => {
-    const image = "https://pictures.example/mira";
-    const creatorDraft = { id: "d", title: "Mira", updated: "2020" };
-    const row = { id: "server", creatorVersion: "unified-v1", image, creatorDraft };
-    const device = storeOf({
-      "rerozora-draft": JSON.stringify({ characters: [row] }),
-      "rerozora.preview.character.savedDrafts.v1": JSON.stringify([{ id: aside, title: "Mira Vane", updated: "2021" }]),
-      "rerozora.creator.picture.character.d": "",
-    });
-    const titles = () =>
-      characterDesk(device)
-        .aside()
-        .map(({ draft }) => draft.title);
-    expect(titles()).toEqual(["Mira Vane"]);
-    editStoredCharacter(device, row);
-    expect(characterDesk(device).picture()).toBe(image);
-  },
-);
 
 it("a new character begins with empty pages once the last one is kept word for word", () => {
   const device = storeOf();

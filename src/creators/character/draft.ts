@@ -1,4 +1,4 @@
-import { isLeft, laterThan } from "../../backend/cloud-sync/versions";
+import { isLeft, laterThan, lineOf } from "../../backend/cloud-sync/versions";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
@@ -19,7 +19,7 @@ const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
 
 /** What both records hold. The last two note other versions (`versions.ts`). */
-const SHARED = ["id", "title", "description", "updated", "over", "image", "thrown"];
+const SHARED = ["id", "title", "description", "updated", "over", "image", "localPicture"];
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));
@@ -42,7 +42,8 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       // What says the same is the same version.
       const isSame = character.updated && sameJson(characterWords(characterNow(device)), characterWords(whole));
       const updated = isSame ? character.updated : laterThan(textOf(character.updated));
-      const written = { ...whole, id: character.id || freshId(), mode: method, updated };
+      const over = character.over ?? lineOf(character);
+      const written = { ...whole, id: character.id || freshId(), mode: method, updated, over };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
       const simple = { ...older, ...only([...SHARED, "mode"], written) };
       return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";

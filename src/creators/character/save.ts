@@ -79,4 +79,4 @@ function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   };
 }
 
-const withoutNotes = ({ over: _, image: _image, thrown: _thrown, ...character }: Fields): Fields => character;
+const withoutNotes = ({ over: _, image: _image, ...character }: Fields): Fields => character;

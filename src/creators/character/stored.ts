@@ -1,3 +1,4 @@
+import { momentOf } from "../../backend/cloud-sync/versions";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, isRecord, listOf, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
@@ -18,13 +19,14 @@ export const storedCharacter = (device: Store, draft: Fields): Fields | undefine
 export function draftOfFewWords(row: Fields): Fields {
   const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
   const name = wordOf(row.name);
-  return {
+  const draft = {
     id: wordOf(row.id),
     title: name,
     description: said("description"),
     tags: textsOf(row.tags),
     fields: { identity: { full_name: name, occupation: said("role") } },
   };
+  return { ...draft, updated: momentOf(draft) };
 }
 
 /** The description in the row itself comes last, since lists shorten it. */
@@ -62,7 +64,9 @@ export function keepCharacter(
   return changeLibrary(device, ({ characters, selected, recent, ...library }) => {
     const rows = recordsOf(Array.isArray(characters) ? characters : []);
     const isKnown = rows.some(({ id }) => id === row.id);
-    const made = isKnown ? undefined : rows.find((each) => isMadeHere(each) && isDraftOf(draft, each.id, each.name));
+    const made = isKnown
+      ? undefined
+      : rows.find((each) => isMadeHere(each) && isDraftOf(draft, draftOfFewWords(each), each.name));
     // On this device, the former number may belong to another character.
     const isFree = !rows.some((each) => each !== made && [each.id, each.formerId].includes(formerId));
     if (formerId !== undefined && isFree) row.formerId = formerId;

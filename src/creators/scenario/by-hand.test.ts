@@ -5,9 +5,9 @@ import { letDraftWait } from "../../backend/waiting-drafts";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
-import { editStoredScenario, partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft } from "./draft";
+import { editStoredScenario, partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft, storedScenario } from "./draft";
 import { wholeItem } from "./item";
-import { type ScenarioSave, saveScenario } from "./save";
+import { keepScenario, type ScenarioSave, saveScenario } from "./save";
 
 const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
 const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
@@ -227,22 +227,23 @@ it.each(["simple", "advanced"] as const)(
       ...{ creatorVersion: "unified-v1", shelf: "left" },
     };
     const device = storeOf({ [OWNER_KEY]: "member", [SCENARIOS_KEY]: JSON.stringify([row]) });
+    const saved = {
+      ...{ ...ITEM, tags, canon_mode: canon, source_name: source },
+      ...{ id: "server-1", image_url: IMAGE, payload: { ...content, creatorDraft: FERRY } },
+    };
     const sent: Fields[] = [];
     const backend = {
       user: () => ({ id: "member" }),
-      edge: async () => [
-        {
-          ...{ ...ITEM, tags, canon_mode: canon, source_name: source },
-          ...{ id: "server-1", image_url: IMAGE, payload: { ...content, creatorDraft: FERRY } },
-        },
-      ],
+      edge: async () => [saved],
       saveCreation: async (request: Fields) => {
         sent.push(request);
         return { id: request.id, image: request.image };
       },
     } as unknown as ScenarioSave["backend"];
 
-    expect(editStoredScenario(device, row)).toBe(true);
+    // My Creations brings the account's version along.
+    keepScenario(device, readCreation("scenario", mapItem(saved)));
+    expect(editStoredScenario(device, storedScenario(device, row) ?? {})).toBe(true);
     const edit = scenarioDraft(device, form);
     edit.change(words(["title", "The very last ferry"]));
     await saveScenario({ backend, device, tab: storeOf(), draft: edit, desk: scenarioDesk(device), form });

@@ -81,6 +81,7 @@ it("a stored scenario opens in the form that was saved last, and nothing gives w
     description: "Simple",
     carry: { cast: ["a"], opening: "Dusk" },
     premise: "P",
+    updatedAt: "2026-02",
   };
   const row = {
     id: "s1",

@@ -1,4 +1,4 @@
-import { laterThan } from "../../backend/cloud-sync/versions";
+import { laterThan, lineOf } from "../../backend/cloud-sync/versions";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { newId } from "../../kit/ids";
@@ -36,8 +36,8 @@ function latestOf(simple: Fields, whole: Fields): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
-  const { updatedAt, over, image, thrown } = simple;
-  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image, thrown };
+  const { updatedAt, over, image, localPicture } = simple;
+  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image, localPicture };
 }
 
 /** A cast alone is left of an older version, which noted it before anything was written. */
@@ -64,7 +64,8 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       // What says the same is the same version.
       const isSame = scenario.updatedAt && hasWordsOf(written, before) && hasWordsOf(before, written);
       const updatedAt = isSame ? scenario.updatedAt : laterThan(textOf(scenario.updatedAt));
-      const record = { ...written, id: scenario.id || freshId(), updatedAt };
+      const over = before.over ?? lineOf(before);
+      const record = { ...written, id: scenario.id || freshId(), updatedAt, over };
       // What the simple form doesn't ask for could once lie in its record, and both could be without an id.
       const isStep = form === "advanced" || (isWhole(before) && (!scenario.id || !isBegun(read(device, WHOLE_KEY))));
       if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
@@ -131,7 +132,19 @@ const plainDesk = (device: Store): DraftDesk =>
   );
 
 /** What a draft holds besides its words. The first three stand in it under another name too. */
-const NOTES = ["description", "cast", "opening", "extras", "id", "updatedAt", "saved", "profile", "over", "image"];
+const NOTES = [
+  "description",
+  "cast",
+  "opening",
+  "extras",
+  "id",
+  "updatedAt",
+  "saved",
+  "profile",
+  "over",
+  "image",
+  "localPicture",
+];
 
 export const freshId = (): string => `local-${newId()}`;
 

@@ -35,7 +35,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,
     creation(stored) {
-      const { saved: _, over: _over, image: _image, thrown: _thrown, ...creatorDraft } = scenarioRecord(device);
+      const { saved: _, over: _over, image: _image, ...creatorDraft } = scenarioRecord(device);
       const item = simpleCreation(draft.now(), stored);
       if (form === "simple" && !isWhole(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
       // The simple form also saves what was written in the steps.

@@ -60,9 +60,9 @@ export function showDrafts(dialog: PageDialog, list: DraftList): void {
     else noRoom();
   });
   const drawn = element.querySelectorAll(".creator-drafts li");
-  for (const [at, { draft, picture }] of drafts.entries()) {
+  for (const [at, { draft }] of drafts.entries()) {
     drawn[at]?.querySelector("[data-resume]")?.addEventListener("click", () => {
-      if (!keepAll() || !desk.open(draft, picture)) return noRoom();
+      if (!keepAll() || !desk.open(draft)) return noRoom();
       dialog.close();
       resumed();
     });

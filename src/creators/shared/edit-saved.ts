@@ -5,7 +5,7 @@ import { isDraftOf } from "./is-draft-of";
 /** What was changed of a saved creation and not saved yet: `now`, which lies on the desk, or among the drafts. */
 export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): Pictured | undefined {
   const isOfRow = (draft: Fields) =>
-    [row.id, recordOf(row.creatorDraft).id].some((id) => isDraftOf(draft, id, row.title ?? row.name));
+    [row, recordOf(row.creatorDraft)].some((begun) => isDraftOf(draft, begun, row.title ?? row.name));
   return [{ draft: now, picture: desk.picture() }, ...desk.aside()].find(
     ({ draft }) => isOfRow(draft) && !desk.isSaved(draft, row),
   );
@@ -20,6 +20,6 @@ export function editSaved(
   { now, row, begins, picture }: { now: Fields; row: Fields; begins: Fields; picture: string },
 ): boolean {
   const left = unsavedOf(desk, now, row);
-  if (left) return left.draft === now || desk.open(left.draft, left.picture);
-  return desk.open({ ...begins, image: picture }, picture);
+  if (left) return left.draft === now || desk.open(left.draft);
+  return desk.open({ ...begins, image: picture });
 }

@@ -78,7 +78,7 @@ export async function inAccount(
   const own = creations.filter((each) => each.kind === kind);
   const found =
     own.find((each) => [id, wordOf(draft.id)].includes(each.id)) ??
-    own.find((each) => isDraftOf(draft, recordOf(recordOf(each.payload).creatorDraft).id, each.title));
+    own.find((each) => isDraftOf(draft, recordOf(recordOf(each.payload).creatorDraft), each.title));
   return found ? readCreation(kind, found) : null;
 }
 
@@ -87,7 +87,7 @@ export function storedRow(rows: readonly Fields[], draft: Fields): Fields | unde
   const saved = rows.filter(({ creatorVersion }) => creatorVersion === "unified-v1");
   return (
     saved.find(({ id }) => wordOf(id) === wordOf(draft.id)) ??
-    saved.find(({ creatorDraft, title }) => isDraftOf(draft, recordOf(creatorDraft).id, title))
+    saved.find(({ creatorDraft, title }) => isDraftOf(draft, recordOf(creatorDraft), title))
   );
 }
 

@@ -1,5 +1,6 @@
 import { lineOf, madeOf, timeOf } from "../../backend/cloud-sync/versions";
 import { writtenAt } from "../../backend/cloud-sync/words";
+import { isPictureData } from "../../kit/address";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { memberOf } from "./confirmed-save";
@@ -67,6 +68,8 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     id: before.id || given.creatorDraft.id,
     ...timeOf(given.creatorDraft, out.sent),
     over: lineOf(draft.now()),
+    // A picture from here is uploaded with the draft. One that only another device has waits there.
+    localPicture: isPictureData(desk.picture()) ? undefined : draft.now().localPicture,
   };
   const picture = {
     noteAddress: desk.noteAddress,

@@ -111,6 +111,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
   const pictures = new Map<string, string>();
   /** What was thrown away and stands nowhere else, under the name of whom it was told. */
   const thrown = new Map<string, string[]>();
+  /** What was saved as a draft once more, where it was known that it had been thrown away. */
+  const broughtBack = new Set<string>();
 
   const savedOn = (device: Store) => creationsOf(device, rows().map(mapItem)).filter(({ isSaved }) => isSaved);
   function edit(device: Store, saved: Creation): void {
@@ -159,6 +161,13 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       if (!title) return;
       say("saves the draft");
       thrown.delete(textOf(title));
+      if (
+        kind
+          .desk(device)
+          .aside()
+          .every((each) => each.draft.id !== draft.now().id)
+      )
+        broughtBack.add(textOf(title));
       draft.change(new Map());
       kind.desk(device).keep();
     },
@@ -190,7 +199,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       // Whoever writes on elsewhere, or lays it aside there once more, has a version of their own.
       const known = [...madeOf(gone.draft), writtenAt(gone.draft)];
       const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isLeft(draft));
-      if (isApart || said(versions).some((word) => !words.includes(word))) return;
+      if (isApart || broughtBack.has(title) || said(versions).some((word) => !words.includes(word))) return;
       // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as
       // saved. Others wait for drafts that went on another device.
       const left = here.map((each) => [
@@ -243,6 +252,13 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     await Promise.resolve(doings[doing]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
   }
 
+  // Two rounds bring to everybody what each has.
+  for (const { name, device } of [...here, ...here]) {
+    who = name;
+    await hear(device);
+    kind.desk(device).catchUp();
+  }
+
   /** What the page shows, or would if something else were opened there. */
   function shown(device: Store & { all(): Record<string, string> }, open?: (copy: Store) => void): Fields {
     const copy = storeOf(device.all());
@@ -268,13 +284,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
   expect(saved.map(({ moon }) => moon)).toEqual(saved.map(() => "full"));
   expect(new Set(saved.map(({ creatorDraft }) => recordOf(creatorDraft).id)).size).toBe(saved.length);
 
-  // Two rounds bring to everybody what each has.
-  for (const { name, device } of [...here, ...here]) {
-    who = name;
-    await hear(device);
-    kind.desk(device).catchUp();
-    kind.desk(device).file();
-  }
+  for (const { device } of here) kind.desk(device).file();
   const aside = new Set(said(here.map(({ device }) => kind.desk(device).aside())));
   expect([...thrown].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);
 }

@@ -19,7 +19,7 @@ import {
   storedScenario,
   WHOLE_ASIDE_KEY,
 } from "../scenario/draft";
-import { saveScenario } from "../scenario/save";
+import { keepScenario, saveScenario } from "../scenario/save";
 import { privateCreations } from "./account-creation";
 import type { Method } from "./methods";
 import type { PrivateSave } from "./private-save";
@@ -43,6 +43,7 @@ function account() {
 type Account = ReturnType<typeof account>;
 type Device = { device: ReturnType<typeof storeOf> };
 const FACE = "https://pictures.example/face";
+const SHELVES = [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY];
 const OTHER_FACE = "https://pictures.example/other-face";
 
 function characterOn({ backend }: Account) {
@@ -61,7 +62,6 @@ function scenarioOn({ backend }: Account, form: Method = "advanced") {
 afterEach(() => void vi.useRealTimers());
 
 const words = (entered: Fields) => new Map(Object.entries(entered));
-const secret = (id: string, title: string) => ({ id, title, details: "…", kind: "secret", knownBy: [], reveal: "" });
 /** The second device goes on with what the first has saved. */
 function copyTo(other: Device, one: Device): void {
   for (const [key, text] of Object.entries(one.device.all())) other.device.write(key, text);
@@ -74,6 +74,7 @@ describe.each([
     onLines: (device: Store) => characterDraft(device, "simple"),
     renamed: { title: "Mira Vane", fields: { identity: { full_name: "Mira Vane" } } },
     inShort: "description",
+    listed: keepCharacter,
   },
   {
     ...{ kind: "scenario", on: scenarioOn, first: "premise", second: "carry.opening" },
@@ -81,8 +82,9 @@ describe.each([
     onLines: (device: Store) => scenarioDraft(device, "simple"),
     renamed: { title: "Mira Vane" },
     inShort: "summary",
+    listed: keepScenario,
   },
-])("a $kind that two devices write", ({ on, first, second, edit, onLines, renamed, inShort }) => {
+])("a $kind that two devices write", ({ on, first, second, edit, onLines, renamed, inShort, listed }) => {
   async function begun() {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
@@ -93,22 +95,24 @@ describe.each([
   }
   const saved = ({ rows }: Account) => JSON.stringify(rows.map(({ payload }) => (payload as Fields).creatorDraft));
 
-  it("keeps the words of both, in the account and in the draft that was left open", async () => {
+  it("follows what another device has saved, with the picture that it has here, until it is written on", async () => {
     const { shared, phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
     laptop.desk.changePicture("data:image/png;base64,AAAA");
     expect(await laptop.save()).toBe("");
+    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    expect([phone.desk.catchUp(), phone.desk.catchUp()]).toEqual(["newer", ""]);
+    expect([phone.desk.picture(), JSON.stringify(phone.draft.now())]).toEqual([
+      FACE,
+      expect.stringContaining("half-elf"),
+    ]);
     phone.draft.change(words({ [second]: "tides" }));
-    expect(await phone.save()).toBe("newer");
-    expect(shared.rows).toHaveLength(1);
-    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
-    expect([phone.desk.picture(), phone.desk.aside()]).toEqual([FACE, []]);
-    expect(JSON.stringify(phone.draft.now())).toContain("half-elf");
-    // Nothing is taken for newer than it is.
     expect(await phone.save()).toBe("");
+    expect([shared.rows.length, phone.desk.aside()]).toEqual([1, []]);
+    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
 
-  it("puts the other version among the drafts where both changed the same words", async () => {
+  it("puts the other version among the drafts where both have written", async () => {
     const { shared, phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
@@ -127,16 +131,21 @@ describe.each([
     const payload = { ...recordOf(shared.rows[0]?.payload), description: summary, scenario_description: summary };
     Object.assign(shared.rows[0] ?? {}, { title: "Mira Vane", summary, payload });
     laptop.desk.open(null);
+    // My Creations brings the account's version along.
+    for (const creation of privateCreations(shared.rows.map(mapItem))) listed(laptop.device, creation);
     edit(laptop.device);
     laptop.draft.change(words({ [second]: "tides" }));
-    await laptop.save();
+    expect(await laptop.save()).toBe("");
     expect(shared.rows).toMatchObject([{ title: "Mira Vane", summary }]);
     expect(saved(shared)).toContain("tides");
-    // Also where the draft is written on that was saved here last.
+    // Where the draft was written on in the meantime, the other name is among the drafts.
     Object.assign(shared.rows[0] ?? {}, { title: "Mira Hale" });
     laptop.draft.change(words({ [second]: "storms" }));
-    await laptop.save();
-    expect(shared.rows).toMatchObject([{ title: "Mira Hale" }]);
+    expect(await laptop.save()).toBe("kept");
+    expect([shared.rows, laptop.desk.aside()]).toMatchObject([
+      [{ title: "Mira Vane" }],
+      [{ draft: { title: "Mira Hale" } }],
+    ]);
   });
 
   it("gets no picture of another that is opened while its own is on its way, and waits with that", async () => {
@@ -168,7 +177,7 @@ describe.each([
     await laptop.save();
     copyTo(phone, { device: storeOf({ [laptop.list]: laptop.device.read(laptop.list) ?? "" }) });
     // It went with that save.
-    for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
+    for (const key of SHELVES) phone.device.remove(key);
     phone.desk.open(null);
     expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
     phone.desk.drop(phone.desk.aside()[0]?.draft.id);
@@ -182,29 +191,41 @@ describe.each([
     "finds the picture that this device alone has in place of '%s' once another has saved the draft",
     async (before) => {
       const { phone, laptop } = await begun();
-      const choose = (picture: string) => phone.desk.changePicture(picture) && phone.draft.change(words({}));
-      choose(before);
+      phone.desk.changePicture(before);
       await phone.save();
-      copyTo(laptop, phone);
-      choose("data:image/png;base64,AAAA");
+      phone.desk.changePicture("data:image/png;base64,AAAA");
       phone.desk.keep();
-      vi.setSystemTime(Date.now() + 60_000);
+      // Pictures stay where they are.
+      for (const [key, text] of Object.entries(phone.device.all()))
+        if (!key.includes("picture")) laptop.device.write(key, text);
+      laptop.desk.open(laptop.desk.aside()[0]?.draft ?? null);
+      expect(laptop.desk.picture()).toBe(before);
       laptop.draft.change(words({ [second]: "tides" }));
       await laptop.save();
-      // Its draft went with the save.
-      for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
       phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
       phone.desk.open(null);
-      phone.draft.change(words({ title: "Odo" }));
+      expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
       edit(phone.device);
-      expect(phone.desk.picture()).toBe("data:image/png;base64,AAAA");
-      phone.versions.catchUp();
       expect([phone.desk.picture(), JSON.stringify(phone.draft.now())]).toEqual([
         "data:image/png;base64,AAAA",
         expect.stringContaining("tides"),
       ]);
     },
   );
+
+  it("keeps a picture that another device has replaced without having it", async () => {
+    const { phone, laptop } = await begun();
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    phone.desk.keep();
+    for (const [key, text] of Object.entries(phone.device.all()))
+      if (!key.includes("picture")) laptop.device.write(key, text);
+    laptop.desk.open(laptop.desk.aside()[0]?.draft ?? null);
+    laptop.desk.changePicture("data:image/png;base64,BBBB");
+    laptop.desk.keep();
+    for (const key of SHELVES) phone.device.write(key, laptop.device.read(key) ?? "[]");
+    phone.desk.catchUp();
+    expect(phone.desk.aside().map(({ picture }) => picture)).toContain("data:image/png;base64,AAAA");
+  });
 
   it("has the picture that was sent with it, wherever it goes, and takes that along when it is thrown away", async () => {
     const { shared, phone, laptop } = await begun();
@@ -215,15 +236,14 @@ describe.each([
     await expect(phone.save()).rejects.toThrow("did not confirm");
     shared.backend.saveCreation = saveCreation;
     phone.desk.open(null);
-    const shelves = [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY];
-    for (const key of shelves) laptop.device.write(key, phone.device.read(key) ?? "[]");
+    for (const key of SHELVES) laptop.device.write(key, phone.device.read(key) ?? "[]");
     expect(laptop.desk.aside()).toMatchObject([{ picture: FACE }]);
 
     vi.setSystemTime(Date.now() + 60_000);
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    for (const key of shelves) phone.device.remove(key);
+    for (const key of SHELVES) phone.device.remove(key);
     expect(phone.desk.aside()).toEqual([]);
   });
 
@@ -353,36 +373,6 @@ describe.each([
     expect(saved(shared)).toContain("tides");
   });
 
-  /** As older versions left it after a save. */
-  function withoutNote({ device }: Device): void {
-    for (const [key, text] of Object.entries(device.all())) {
-      const { began, ...draft } = recordOf(parseJson(text));
-      if (began) device.write(key, JSON.stringify({ ...draft, sent: false }));
-    }
-  }
-
-  it("what was taken out of a draft that doesn't know how it began stays out", async () => {
-    const { shared, phone } = await begun();
-    withoutNote(phone);
-    phone.versions.catchUp();
-    phone.draft.change(words({ [first]: "" }));
-    expect(await phone.save()).toBe("");
-    expect(saved(shared)).not.toContain("elf");
-  });
-
-  it("a draft that doesn't know how it began takes nothing from what another device has saved since", async () => {
-    const { shared, phone, laptop } = await begun();
-    withoutNote(phone);
-    laptop.draft.change(words({ [second]: "tides" }));
-    await laptop.save();
-    vi.setSystemTime(Date.now() + 60_000);
-    phone.draft.change(words({ [first]: "half-elf" }));
-    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    phone.versions.catchUp();
-    await phone.save();
-    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
-  });
-
   it("tells of no other device where only this one has written", async () => {
     const { phone } = await begun();
     expect([phone.desk.open(null), edit(phone.device)]).toEqual([true, true]);
@@ -413,7 +403,7 @@ describe.each([
     phone.draft.change(words({ [first]: "half-elf" }));
     phone.desk.keep();
     if (where === "here") phone.desk.drop(phone.desk.aside()[0]?.draft.id);
-    else for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
+    else for (const key of SHELVES) phone.device.remove(key);
     phone.draft.change(words({ [second]: "tides" }));
     expect(await phone.save()).toBe("");
     expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
@@ -448,7 +438,7 @@ describe.each([
     vi.setSystemTime(now + isFastBy);
     laptop.draft.change(words({}));
     laptop.desk.keep();
-    for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) {
+    for (const key of SHELVES) {
       phone.device.write(key, laptop.device.read(key) ?? "[]");
     }
     vi.setSystemTime(now);
@@ -464,18 +454,6 @@ describe.each([
     await phone.save();
     expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
-
-  it("a page that was left open catches up with the device's list, whatever its clock says", async () => {
-    const { phone, laptop } = await begun();
-    vi.setSystemTime("2020-01-01");
-    laptop.draft.change(words({ [first]: "half-elf" }));
-    await laptop.save();
-    vi.useRealTimers();
-    phone.draft.change(words({ [second]: "tides" }));
-    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["newer", ""]);
-    expect(JSON.stringify(phone.draft.now())).toMatch(/half-elf.*tides|tides.*half-elf/);
-  });
 });
 
 it("a scenario that is saved with a few lines takes along what was written in the steps", async () => {
@@ -484,20 +462,6 @@ it("a scenario that is saved with a few lines takes along what was written in th
   scenarioDraft(simple.device, "advanced").change(words({ title: "Storm", "worldSetup.history_backstory": "A war." }));
   await simple.save();
   expect(shared.rows).toMatchObject([{ payload: { world_setup: { history_backstory: "A war." }, mode: "simple" } }]);
-});
-
-it("entries of both devices stand in one list, and what one has taken away stays away", async () => {
-  const shared = account();
-  const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
-  const list = "reviewSetup.secrets";
-  phone.draft.change(words({ title: "Storm", [list]: [secret("a", "Old"), secret("b", "Gone")] }));
-  await phone.save();
-  copyTo(laptop, phone);
-  laptop.draft.change(words({ [list]: [secret("a", "Old"), secret("c", "Laptop")] }));
-  await laptop.save();
-  phone.draft.change(words({ [list]: [secret("a", "New"), secret("b", "Gone"), secret("d", "Phone")] }));
-  expect(await phone.save()).toBe("newer");
-  expect(phone.draft.now().reviewSetup.secrets.map(({ title }) => title)).toEqual(["New", "Laptop", "Phone"]);
 });
 
 it("a scenario that was renamed in My Drafts keeps that name, also where it is still open", async () => {
@@ -530,9 +494,10 @@ it("what one device has saved stays when another has renamed the scenario in My 
   renameDraft(laptop.device, { source: "scenarios", id: "server-1" }, "Night ferry", new Date(Date.now() + 60_000));
   editStoredScenario(laptop.device, storedScenario(laptop.device, { id: "server-1" }) ?? {});
   laptop.draft.change(words({ summary: "One boat." }));
-  expect([await laptop.save(), shared.rows]).toMatchObject([
-    "newer",
-    [{ title: "Night ferry", payload: { premise: "Fog." } }],
+  expect([await laptop.save(), shared.rows, laptop.desk.aside()]).toMatchObject([
+    "kept",
+    [{ title: "Night ferry", summary: "One boat." }],
+    [{ draft: { title: "Ferry", premise: "Fog." } }],
   ]);
 });
 
@@ -548,26 +513,6 @@ it("a scenario that an older version has renamed in its list alone has that name
   draft.change(words({ premise: "Fog." }));
   expect(await save()).toBe("");
   expect([draft.now().title, shared.rows]).toMatchObject(["The last ferry", [{ title: "The last ferry" }]]);
-});
-
-it("what is written of somebody stays theirs, though another device knows them by the account's id by now", async () => {
-  const shared = account();
-  const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
-  phone.draft.change(words({ title: "Ferry", "carry.cast": ["9"], "castSetup.roles": { 9: "Lead" } }));
-  await phone.save();
-  copyTo(laptop, phone);
-  laptop.draft.change(words({ "carry.cast": ["bob"], "castSetup.roles": { bob: "Lead" }, premise: "Fog." }));
-  await laptop.save();
-  phone.device.write("rerozora-draft", JSON.stringify({ characters: [{ id: "bob", formerId: 9, name: "Bob" }] }));
-  phone.draft.change(words({ "castSetup.roles": { 9: "Villain" }, "sceneSetup.positions": { 9: "At the bow" } }));
-  expect(await phone.save()).toBe("newer");
-  const { premise, carry, castSetup, sceneSetup } = phone.draft.now();
-  expect([premise, carry.cast, castSetup.roles, sceneSetup.positions]).toEqual([
-    "Fog.",
-    ["bob"],
-    { bob: "Villain" },
-    { bob: "At the bow" },
-  ]);
 });
 
 const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
@@ -655,37 +600,8 @@ describe("a draft that follows its member to another device", () => {
     phone.desk.changePicture("data:image/png;base64,AAAA");
     await phone.save();
     laptop.device.write(phone.list, phone.device.read(phone.list) ?? "");
-    laptop.desk.open(null);
-    expect(laptop.desk.aside()).toMatchObject([{ picture: FACE }]);
-  });
-
-  it("keeps the picture that one device alone has, also where it was begun under a number", async () => {
-    const [phone, laptop] = [characterOn(account()), characterOn(account())];
-    phone.device.write(SAVED_DRAFTS, '[{"id":"7","title":"Mira"}]');
-    carryDrafts(phone, laptop);
-    for (const { desk } of [phone, laptop]) desk.open(desk.aside()[0]?.draft ?? null);
-    phone.desk.changePicture("data:image/png;base64,AAAA");
-    phone.desk.open(null);
-    laptop.draft.change(words({ description: "Of lamps." }));
-    await laptop.save();
-    carryDrafts(laptop, phone);
-    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    phone.desk.open(null);
-    expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
-  });
-
-  it("takes in what was saved of it, also where both have written on since it was laid aside", async () => {
-    const { shared, phone, laptop, resume } = begun();
-    resume();
-    laptop.draft.change(words({ description: "Of lamps." }));
-    await laptop.save();
-    phone.draft.change(words({ "fields.lore.powers": "tides" }));
-    phone.desk.keep();
-    phone.draft.change(words({ "fields.lore.species": "elf" }));
-    expect(await phone.save()).toBe("newer");
-    const { description, fields } = phone.draft.now();
-    expect([description, fields]).toMatchObject(["Of lamps.", { lore: { powers: "tides", species: "elf" } }]);
-    expect([shared.rows.length, phone.desk.aside()]).toEqual([1, []]);
+    laptop.desk.catchUp();
+    expect(laptop.desk.picture()).toBe(FACE);
   });
 
   it("is never replaced by an older one that lay open here, neither by a copy nor after a save", async () => {

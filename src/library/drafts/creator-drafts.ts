@@ -40,6 +40,6 @@ export function openCreatorDraft(device: Store, { type, row }: DraftEntry): Way 
   const creator = CREATORS[type];
   const desk = creator.desk(device);
   const found = desk.aside().find(({ draft }) => draft.id === row.id);
-  const isOpen = creator.now(device).id === row.id || (found !== undefined && desk.open(found.draft, found.picture));
+  const isOpen = creator.now(device).id === row.id || (found !== undefined && desk.open(found.draft));
   return isOpen ? { page: firstPage(type, creator.isWhole(creator.now(device)) ? "advanced" : "simple") } : null;
 }

@@ -123,19 +123,19 @@ it("lists drafts that were begun in a creator, and opens them there with their n
   expect(characterNow(device).description).toBe("A keeper of lamps.");
   expect(openCreatorDraft(device, titled(device, "Storm at the pier"))?.page).toBe("creators/scenario/identity");
 
-  characterDesk(device).open({ id: "b", title: "Bruno", fields: {} });
+  characterDesk(device).open(null);
+  characterDraft(device, "advanced").change(new Map([["title", "Bruno"]]));
   openCreatorDraft(device, titled(device, "Mira"));
   expect(characterNow(device).description).toBe("A keeper of lamps.");
   expect(openCreatorDraft(device, titled(device, "Bruno"))).toEqual({ page: "creators/character/identity" });
 });
 
 it("lists a saved scenario and opens it with the newer picture that only this device has", () => {
-  const creatorDraft = { id: "begun", title: "Storm", updatedAt: "2026-02" };
+  const creatorDraft = { id: "begun", title: "Storm", updatedAt: "2026-02", localPicture: "newer" };
   const row = { id: "s1", title: "Storm", creatorVersion: "unified-v1", image: "", creatorDraft };
   const device = storeOf({
     "rerozora-scenarios": JSON.stringify([row]),
-    "rerozora.creator.picture.scenario.s1": "data:image/png;base64,AAAA",
-    "rerozora.creator.picture.scenario.s1.began": '{"at":"2026-01","picture":""}',
+    "rerozora.creator.picture.scenario.newer": "data:image/png;base64,AAAA",
   });
   const [storm] = picturedDrafts(device).filter(({ title }) => title === "Storm");
   expect(storm && openScenario(device, storm)).toBeTruthy();
