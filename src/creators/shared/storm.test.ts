@@ -93,12 +93,12 @@ type Kind = (typeof KINDS)[keyof typeof KINDS];
  * to whom it was given. What was thrown away and not written on since is among no drafts. Nothing stands in the account
  * twice, and what nobody here knows is still there.
  */
-async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise<void> {
+async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: boolean): Promise<void> {
   vi.setSystemTime("2027-01-01");
-  const line = { meanwhile: () => {}, isLost: () => roll(8) === 0 };
+  const line = { meanwhile: () => {}, isLost: () => !isCalm && roll(8) === 0 };
   const { backend, rows } = creations(line);
   const copies = account();
-  const here = ["phone", "laptop", "tablet"].slice(roll(2)).map((name) => ({
+  const here = ["phone", "laptop", "tablet"].slice(roll(2) + Number(isCalm)).map((name) => ({
     ...{ name, device: storeOf({ [OWNER_KEY]: "member" }), tab: storeOf() },
     isFastBy: oneOf([0, 0, -600_000, 3_600_000]),
   }));
@@ -147,7 +147,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     choosePicture(device, method) {
       const draft = kind.draft(device, method);
       const title = textOf(draft.now().title);
-      if (!title) return;
+      // Another device would have to replace a picture that it doesn't have.
+      if (!title || (isCalm && here.length > 1)) return;
       const [before = ""] = wordsIn(kind.desk(device).picture());
       const word = newWord(title, before);
       pictures.set(word, title);
@@ -176,7 +177,14 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       kind.begin(device);
     },
     resume(device) {
-      const draft = oneOf(kind.desk(device).aside());
+      const { id } = kind.draft(device, "simple").now();
+      // To go back to an older copy of what is open leaves two.
+      const draft = oneOf(
+        kind
+          .desk(device)
+          .aside()
+          .filter((each) => !isCalm || each.draft.id !== id),
+      );
       if (!draft) return;
       say(`resumes ${draft.draft.title} with ${said(draft)}`);
       kind.desk(device).open(draft.draft, draft.picture);
@@ -218,7 +226,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       const title = textOf(kind.draft(device, method).now().title);
       const { save: _, ...others } = doings;
       line.meanwhile = () => {
-        if (roll(5) > 0) return;
+        if (isCalm || roll(5) > 0) return;
         vi.setSystemTime(Date.now() + 1000);
         say("meanwhile");
         others[oneOf(["resume", "edit", ...Object.keys(others)])]?.(device, method, tab);
@@ -245,11 +253,20 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     const { name, device, tab, isFastBy } = oneOf(here);
     vi.setSystemTime(time + isFastBy);
     who = name;
-    if (roll(4) > 0) await hear(device);
+    if (isCalm || roll(4) > 0) await hear(device);
     kind.desk(device).catchUp();
     const doing = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(doings)]);
     const method = oneOf(["simple", "advanced"] as const);
     await Promise.resolve(doings[doing]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
+    if (!isCalm) continue;
+    // Who goes on elsewhere has saved before.
+    if (here.length > 1 && doing === "write") await doings.save?.(device, method, tab);
+    await hear(device);
+    const titles = kind
+      .desk(device)
+      .aside()
+      .map(({ draft }) => draft.title);
+    expect(titles).toEqual([...new Set(titles)]);
   }
 
   // Two rounds bring to everybody what each has.
@@ -290,5 +307,9 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
 }
 
 it.each(Object.entries(KINDS))("no word or picture is lost of a %s that several devices write", (_, kind) =>
-  liveEvenings(30, (dice, diary) => live(kind, dice, diary)),
+  liveEvenings(30, (dice, diary) => live(kind, dice, diary, false)),
+);
+
+it.each(Object.entries(KINDS))("nobody finds a %s twice who writes on one device, or on two in turn", (_, kind) =>
+  liveEvenings(30, (dice, diary) => live(kind, dice, diary, true)),
 );
