@@ -20,31 +20,29 @@ export interface Settled {
   shelved?: Shelved;
 }
 
-/**
- * The newer one stands. Where nobody noted the time it is the account's, unless this device's says all of it and more.
- */
 export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   if (key === "rerozora-favorite-details") return { stands: joinedNotes(recordOf(theirs), recordOf(own)) };
-  const areDrafts = key !== "rerozora-personas" && [own, theirs].every((each) => madeOf(each).length > 0);
-  if (areDrafts && isRecord(own) && isRecord(theirs)) {
-    return ofTwo(key, own, theirs);
-  }
-  const [here, there] = [writtenAt(own), writtenAt(theirs)];
-  const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
-  const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
-  if (!isRecord(newer) || !isRecord(other)) return { stands: newer };
-  const [stands, beside] = key === "rerozora-personas" ? withPageTexts(newer, other) : [newer, other];
-  const isLost = !isSavedOver(beside, stands) && !hasAllOf(stands, beside);
-  return { stands, ...(isLost && KEEP[key](other)) };
+  if (!isRecord(own) || !isRecord(theirs)) return { stands: theirs };
+  return key === "rerozora-personas" ? ofPersonas(own, theirs) : ofDrafts(key, own, theirs);
 }
 
-/** Versions of one creation. The later one keeps the place where neither knows of the other. */
-function ofTwo(key: keyof typeof KEEP, own: Fields, theirs: Fields): Settled {
+/** Of two versions that don't know of each other, the later one keeps the place. */
+function ofDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Settled {
   const stands = meet(own, theirs, (one, other) => hasAllOf(other, one));
   if (stands === "mine") return { stands: standingFor(own, theirs) };
   if (stands === "theirs") return { stands: standingFor(theirs, own) };
   const [last, first] = laterFirst(own, theirs);
   return stands === "same" ? { stands: standingFor(last, first) } : { stands: last, ...KEEP[key](first) };
+}
+
+/** The later one stands. Where nobody noted the time it is the account's, unless this device's says all of it and more. */
+function ofPersonas(own: Fields, theirs: Fields): Settled {
+  const [here, there] = [writtenAt(own), writtenAt(theirs)];
+  const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
+  const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
+  const [stands, beside] = withPageTexts(newer, other);
+  const isLost = !isSavedOver(beside, stands) && !hasAllOf(stands, beside);
+  return { stands, ...(isLost && { beside: olderPersona(other) }) };
 }
 
 /**
@@ -83,10 +81,7 @@ function joinedNotes(theirs: Fields, own: Fields): Fields {
 
 type Keep = (other: Fields) => Omit<Settled, "stands">;
 
-/** A version always gets the same id, so that it is kept once, however often the two meet. */
-const ownId = (version: Fields): string => `kept-${markOf(version).replace(":", "-")}`;
-
-/** The same as a number, which is what the lists of this device alone use. */
+/** The lists of this device alone use numbers. A version always gets the same one. */
 function ownNumber(version: Fields): number {
   const [length, hash = ""] = markOf(version).split(":");
   return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
@@ -105,9 +100,7 @@ export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => 
 export const olderPersona = <Persona extends Fields>(version: Persona) =>
   copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
-const underOwnId: Keep = (other) => ({
-  beside: madeOf(other).length > 0 ? onItsOwn(other) : { ...other, id: ownId(other) },
-});
+const underOwnId: Keep = (other) => ({ beside: onItsOwn(other) });
 
 function pictureOf(draft: unknown): string {
   const { localPicture, image, localPortrait } = recordOf(draft);
@@ -117,8 +110,7 @@ function pictureOf(draft: unknown): string {
 const hasAllOf = (whole: unknown, part: unknown): boolean =>
   !hasOwnWords(part, whole) && ["", pictureOf(whole)].includes(pictureOf(part));
 
-const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
-  "rerozora-personas": (other) => ({ beside: olderPersona(other) }),
+const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details" | "rerozora-personas">, Keep> = {
   // What others have published is theirs to change.
   "rerozora-draft": (other) =>
     other.ownedByUser === true ? shelved("rerozora.preview.character.savedDrafts.v1", other) : {},
@@ -142,15 +134,14 @@ export function asDraft(current: string): Fields | null {
 }
 
 function shelved(key: string, row: Fields): Pick<Settled, "shelved"> {
-  const { creatorDraft } = row;
-  const draft = isRecord(creatorDraft) && writtenAt(creatorDraft) ? onItsOwn(creatorDraft) : { id: ownId(row) };
-  const title = wordOf(recordOf(creatorDraft).title) || wordOf(row.title) || wordOf(row.name);
-  const description = textOf(recordOf(creatorDraft).description) || textOf(row.description);
+  const told = recordOf(row.creatorDraft);
+  const title = wordOf(told.title) || wordOf(row.title) || wordOf(row.name);
+  const description = textOf(told.description) || textOf(row.description);
   return {
     shelved: {
       key,
-      draft: { ...draft, title, description, image: textOf(row.image) },
-      of: [row.id, recordOf(creatorDraft).id].map((each) => wordOf(each)),
+      draft: { ...onItsOwn({ ...told, title, description }), image: textOf(row.image) },
+      of: [row.id, told.id].map((each) => wordOf(each)),
     },
   };
 }

@@ -73,6 +73,6 @@ export const timeOf = (draft: Fields, at: string): Fields =>
  * once, on however many devices the two meet.
  */
 export function onItsOwn(version: Fields): Fields {
-  const id = `kept-${writtenAt(version).replace(/\D/g, "")}`;
+  const id = `kept-${(writtenAt(version) || momentOf(version)).replace(/\D/g, "")}`;
   return { ...version, id: version.id === id ? `${id}-2` : id };
 }

@@ -2,7 +2,7 @@ import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../
 
 /** What a record notes besides the member's words. */
 const NOTES = new Set([
-  ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "sent", "began", "saved", "over"],
+  ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "saved", "over"],
   ...["hasOwnNotes", "pageTexts"],
   ...["item_type", "status", "mode", "creatorMode", "creatorVersion", "relatedSetup", "selected"],
   ...["image", "image_url", "portrait", "localPortrait", "localPicture"],

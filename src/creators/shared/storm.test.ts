@@ -47,10 +47,6 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
 afterEach(() => void vi.useRealTimers());
 
 const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
-const NOTES = ["began", "copied", "sent"];
-/** Without what drafts note of other versions. */
-const said = (things: unknown): string[] =>
-  wordsIn(JSON.parse(JSON.stringify(things), (name, value) => (NOTES.includes(name) ? null : value)));
 
 /** What the account has of creations. Each call takes a while, and a save or its answer may get lost on the way. */
 function creations(line: { meanwhile(): void; isLost(): boolean }) {
@@ -186,14 +182,14 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
           .filter((each) => !isCalm || each.draft.id !== id),
       );
       if (!draft) return;
-      say(`resumes ${draft.draft.title} with ${said(draft)}`);
+      say(`resumes ${draft.draft.title} with ${wordsIn(draft)}`);
       kind.desk(device).open(draft.draft, draft.picture);
     },
     throwAway(device) {
       const gone = oneOf(kind.desk(device).aside());
       if (!gone) return;
       const title = textOf(gone.draft.title);
-      const words = said(gone);
+      const words = wordsIn(gone);
       say(`throws ${title} away with ${words}`);
       kind.desk(device).drop(gone.draft.id);
       for (const word of words) standing.delete(word);
@@ -207,7 +203,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       // Whoever writes on elsewhere, or lays it aside there once more, has a version of their own.
       const known = [...madeOf(gone.draft), writtenAt(gone.draft)];
       const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isLeft(draft));
-      if (isApart || broughtBack.has(title) || said(versions).some((word) => !words.includes(word))) return;
+      if (isApart || broughtBack.has(title) || wordsIn(versions).some((word) => !words.includes(word))) return;
       // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as
       // saved. Others wait for drafts that went on another device.
       const left = here.map((each) => [
@@ -215,7 +211,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
         each.device !== device && kind.desk(each.device).picture(),
         Object.entries(each.device.all()).filter(([key]) => /\.picture\.\w+\./.test(key)),
       ]);
-      const elsewhere = said([rows(), others, left]);
+      const elsewhere = wordsIn([rows(), others, left]);
       thrown.set(
         title,
         words.filter((word) => !elsewhere.includes(word)),
@@ -291,7 +287,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       .aside()
       .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
   ]);
-  const left = new Set(said([rows(), drafts]));
+  const left = new Set(wordsIn([rows(), drafts]));
   expect([...standing].filter((word) => !left.has(word))).toEqual([]);
   const strange = drafts
     .flat()
@@ -302,7 +298,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   expect(new Set(saved.map(({ creatorDraft }) => recordOf(creatorDraft).id)).size).toBe(saved.length);
 
   for (const { device } of here) kind.desk(device).file();
-  const aside = new Set(said(here.map(({ device }) => kind.desk(device).aside())));
+  const aside = new Set(wordsIn(here.map(({ device }) => kind.desk(device).aside())));
   expect([...thrown].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);
 }
 
