@@ -54,3 +54,12 @@ export function changeJson<Value>(
   const changed = change(readJson(store, key, reader));
   return writeJson(store, key, changed) ? changed : null;
 }
+
+/** Does all of the work or nothing: what fails halfway leaves these keys as they were. */
+export function allOrNothing(store: Store, isOwn: (key: string) => boolean, work: () => boolean): boolean {
+  const before = new Map(store.keys().flatMap((key) => (isOwn(key) ? [[key, store.read(key) ?? ""] as const] : [])));
+  if (work()) return true;
+  for (const key of store.keys()) if (isOwn(key) && !before.has(key)) store.remove(key);
+  for (const [key, text] of before) if (store.read(key) !== text) store.write(key, text);
+  return false;
+}

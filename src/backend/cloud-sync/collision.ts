@@ -1,8 +1,8 @@
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { type ListKey, markOf } from "./content";
 import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
-import { laterFirst, meet, onItsOwn, standingFor } from "./versions";
-import { hasOwnWords, madeOf, says, textsIn, writtenAt } from "./words";
+import { laterFirst, madeOf, meet, onItsOwn, standingFor, writtenAt } from "./versions";
+import { hasOwnWords, says, textsIn } from "./words";
 
 /** A draft that goes among the saved ones of its creator. */
 export interface Shelved {

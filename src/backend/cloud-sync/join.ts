@@ -11,8 +11,7 @@ import {
   marksIn,
   SHAPES,
 } from "./content";
-import { standingFor } from "./versions";
-import { madeOf } from "./words";
+import { madeOf, standingFor } from "./versions";
 
 export interface Joined {
   value: string;

@@ -6,8 +6,7 @@ import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
 import { account } from "./account-double";
 import { SYNCED_KEYS, syncOnce } from "./pass";
-import { lineOf } from "./versions";
-import { writtenAt } from "./words";
+import { lineOf, writtenAt } from "./versions";
 
 const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 const SHELF = "rerozora.scenario.advanced.drafts.v1";

@@ -1,26 +1,19 @@
-import { type Fields, isRecord } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import { markOf } from "./content";
-import { madeOf, writtenAt } from "./words";
-
-export { madeOf };
 
 /*
- * A creation is written on by several devices, which seldom know of each other. Whatever another device may begin with
- * is a version: a copy among the saved drafts, or what was saved to the account. Each is known by the moment at which it
- * was written, which no other has, and names the versions that it was made of (`over`). Nothing is ever merged: of two
- * versions, the one that was made of the other stands, and two that don't know of each other both stay.
+ * Members write a character, a scenario or a persona on several devices, which seldom know of each other. Whatever
+ * another device may begin with is a version: a copy among the saved drafts, or what was saved to the account. Each is
+ * known by the moment at which it was written, which no other has, and names the versions that it was made of (`over`).
+ *
+ * Where two versions meet, the one that was made of the other stands, and two that don't know of each other both stay.
+ * Nothing is ever merged.
  */
 
-/** Whether this version has taken in the other one, or is the same. */
-export const isMadeOf = (version: unknown, other: unknown): boolean => {
-  const at = writtenAt(other);
-  return at !== "" && (writtenAt(version) === at || madeOf(version).includes(at));
-};
+export type Meeting = "same" | "mine" | "theirs" | "both";
 
 /** Whether the second version has every word of the first, and its picture. */
 export type IsSaidBy = (one: Fields, other: Fields) => boolean;
-
-export type Meeting = "same" | "mine" | "theirs" | "both";
 
 /** Which of two versions of one creation stands. */
 export function meet(mine: Fields, theirs: Fields, isSaidBy: IsSaidBy): Meeting {
@@ -29,18 +22,42 @@ export function meet(mine: Fields, theirs: Fields, isSaidBy: IsSaidBy): Meeting 
   return isMine || (isSaidBy(mine, theirs) && isSaidBy(theirs, mine)) ? "same" : "both";
 }
 
-/** Whether nothing was written since the draft was opened, laid aside or saved. It needs no further copy. */
-export const isLeft = (draft: Fields): boolean => madeOf(draft).includes(writtenAt(draft));
+/** Whether this version has taken in the other one, or is the same. */
+export const isMadeOf = (version: unknown, other: unknown): boolean => {
+  const at = writtenAt(other);
+  return at !== "" && (writtenAt(version) === at || madeOf(version).includes(at));
+};
 
-/** The versions that a new one takes in. The last few are enough. */
+/** The moment by which a version is known. It may be a row that holds its draft. Empty where nobody noted it. */
+export const writtenAt = (version: unknown): string => momentIn(recordOf(version)) || momentIn(draftIn(version));
+
+const momentIn = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
+const draftIn = (row: unknown): Fields => recordOf(recordOf(row).creatorDraft);
+
+/** The versions that it was made of. */
+export const madeOf = (version: unknown): string[] => textsOf(recordOf(version).over ?? draftIn(version).over);
+
+/** What a new version notes that is made of these. The last few are enough. */
 export const lineOf = (...versions: readonly unknown[]): string[] =>
   [...new Set(versions.flatMap((each) => [...madeOf(each), writtenAt(each)]))].filter(Boolean).sort().slice(-30);
 
-/** The version that stands, for both. It may be a row that holds its draft. */
+/** Whether nothing was written since the draft was opened, laid aside or saved. It needs no further copy. */
+export const isLeft = (draft: Fields): boolean => madeOf(draft).includes(writtenAt(draft));
+
+/** The version that stands, which knows the other one from now on. */
 export function standingFor(version: Fields, other: Fields): Fields {
   const over = lineOf(version, other);
   const { creatorDraft } = version;
   return isRecord(creatorDraft) ? { ...version, creatorDraft: { ...creatorDraft, over } } : { ...version, over };
+}
+
+/**
+ * A version for a life of its own, beside the one that keeps the place. It always gets the same id, so that it is kept
+ * once, on however many devices the two meet.
+ */
+export function onItsOwn(version: Fields): Fields {
+  const id = `kept-${(writtenAt(version) || momentOf(version)).replace(/\D/g, "")}`;
+  return { ...version, id: version.id === id ? `${id}-2` : id };
 }
 
 /** Of two that say the same, or don't know each other, each device gives the place to the same one. */
@@ -64,15 +81,6 @@ export function momentOf(words: unknown, before = ""): string {
   return (before || "1970-01-01T00:00:00.000Z").replace("Z", `${digits}Z`);
 }
 
-/** When the draft was written, under the name that it has for that. */
+/** The moment under the name that the draft has for it. */
 export const timeOf = (draft: Fields, at: string): Fields =>
   "updatedAt" in draft ? { updatedAt: at } : { updated: at };
-
-/**
- * A version for a life of its own, beside the one that keeps the place. It always gets the same id, so that it is kept
- * once, on however many devices the two meet.
- */
-export function onItsOwn(version: Fields): Fields {
-  const id = `kept-${(writtenAt(version) || momentOf(version)).replace(/\D/g, "")}`;
-  return { ...version, id: version.id === id ? `${id}-2` : id };
-}

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { isRecord, recordOf, wordOf } from "../../kit/read";
 
 /** What a record notes besides the member's words. */
 const NOTES = new Set([
@@ -38,11 +38,3 @@ export function says(whole: string, text: string): boolean {
   }
   return false;
 }
-
-/** Empty where nobody noted it. */
-export const writtenAt = (entry: unknown): string => timeOf(recordOf(entry)) || timeOf(recordOf(written(entry)));
-
-const timeOf = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
-
-/** The versions that it was made of, each by the moment at which it was written. */
-export const madeOf = (entry: unknown): string[] => textsOf(recordOf(entry).over ?? recordOf(written(entry)).over);

@@ -4,8 +4,7 @@ import { mapItem } from "../../backend/transport/records";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
-import { characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
-import { editStoredCharacter } from "./edit-stored";
+import { characterDesk, characterDraft, characterNow, editStoredCharacter, partCharacters } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
 import { keepCharacter, storedCharacter } from "./stored";
 

@@ -4,8 +4,14 @@ import { letDraftWait } from "../../backend/waiting-drafts";
 import { recordOf } from "../../kit/read";
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { beginCharacter, characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
-import { editStoredCharacter } from "./edit-stored";
+import {
+  beginCharacter,
+  characterDesk,
+  characterDraft,
+  characterNow,
+  editStoredCharacter,
+  partCharacters,
+} from "./draft";
 import { openStoryCharacter } from "./studio";
 import { takeWaitingCharacters } from "./waiting";
 

@@ -4,8 +4,8 @@ import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
+import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
 import { withChanges } from "../shared/changes";
-import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { hasSameWords, isFilled } from "../shared/same-words";
@@ -70,6 +70,9 @@ export const characterDesk = (device: Store): DraftDesk =>
       freshId,
     },
   );
+
+/** Puts a character of the device's library on the desk. False when the device has no room. */
+export const editStoredCharacter = (device: Store, row: Fields): boolean => characterDesk(device).edit(row);
 
 /** Each word under one name, for comparing. */
 export const characterWords = (character: Fields): Fields =>

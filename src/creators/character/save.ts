@@ -1,15 +1,15 @@
 import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
+import type { DraftDesk } from "../drafts/draft-desk";
+import { type Saved, saveLatest } from "../drafts/save-latest";
 import type { Creation } from "../shared/creation";
-import type { DraftDesk } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
-import { type Saved, saveLatest } from "../shared/save-latest";
 import { freshId } from "./draft";
 import { characterItem, describedAs, simpleItem } from "./item";
-import { draftOfStored, keepCharacter, storedCharacter } from "./stored";
+import { keepCharacter, storedCharacter } from "./stored";
 
 export interface CharacterSave {
   backend: PrivateSave["backend"];
@@ -32,7 +32,6 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     desk,
     freshId,
     listed: storedCharacter(device, character),
-    draftOf: draftOfStored,
     creation(stored) {
       character = draft.now();
       return method === "simple" ? simpleCreation(character, stored) : wholeCreation(character, stored);

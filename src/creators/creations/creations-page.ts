@@ -16,7 +16,7 @@ import { redraw } from "../../kit/redraw";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { whenPageIsSetUp } from "../../kit/wait";
 import { listOwnCreations } from "../../service/library";
-import { editStoredCharacter } from "../character/edit-stored";
+import { editStoredCharacter } from "../character/draft";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { openCreator } from "../entry/open-creator";
 import { takeFromAccount } from "../playing/make-playable";

@@ -1,4 +1,4 @@
-import { writtenAt } from "../../backend/cloud-sync/words";
+import { writtenAt } from "../../backend/cloud-sync/versions";
 import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";

@@ -1,6 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { partOf } from "../../kit/part-of";
-import type { DraftDesk } from "../shared/draft-desk";
+import type { DraftDesk } from "../drafts/draft-desk";
 import type { DraftPage } from "../shared/draft-page";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { scenarioOnDesk } from "./draft";

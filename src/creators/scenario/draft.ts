@@ -5,8 +5,7 @@ import { newId } from "../../kit/ids";
 import { sameJson } from "../../kit/json";
 import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { type DraftDesk, draftDesk } from "../shared/draft-desk";
-import { editSaved, unsavedOf } from "../shared/edit-saved";
+import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { storedRow } from "../shared/private-save";
@@ -172,14 +171,11 @@ export const beginScenario = (device: Store): boolean =>
 /** Whether something of a saved scenario was changed and not saved yet, be it only its name in My Drafts. */
 export function isChangedSinceSaved(device: Store, row: Fields): boolean {
   const { title = row.title } = recordOf(row.creatorDraft);
-  return titleNow(title, row) !== title || unsavedOf(scenarioDesk(device), scenarioRecord(device), row) !== undefined;
+  return titleNow(title, row) !== title || scenarioDesk(device).unsavedOf(row) !== undefined;
 }
 
-/** Puts a scenario of the device's list on the desk, for both forms. False when there is no room. */
-export function editStoredScenario(device: Store, row: Fields): boolean {
-  const [begins, picture] = [draftOfStored(row), textOf(row.image)];
-  return editSaved(scenarioDesk(device), { now: scenarioRecord(device), row, begins, picture });
-}
+/** Puts a scenario of the device's list on the desk, for both forms. False when the device has no room. */
+export const editStoredScenario = (device: Store, row: Fields): boolean => scenarioDesk(device).edit(row);
 
 /** Older versions could leave two scenarios in the two records. */
 const areTwo = (simple: Fields, whole: Fields): boolean =>

@@ -1,14 +1,14 @@
 import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
+import type { DraftDesk } from "../drafts/draft-desk";
+import { type Saved, saveLatest } from "../drafts/save-latest";
 import type { Creation } from "../shared/creation";
-import type { DraftDesk } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { type PrivateSave, withRow } from "../shared/private-save";
-import { type Saved, saveLatest } from "../shared/save-latest";
 import { freshId, SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
-import { draftOfStored, isWhole } from "./forms";
+import { isWhole } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
 import { type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
@@ -33,7 +33,6 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     desk,
     freshId,
     listed: storedScenario(device, draft.now()),
-    draftOf: draftOfStored,
     creation(stored) {
       const { saved: _, over: _over, image: _image, ...creatorDraft } = scenarioRecord(device);
       const item = simpleCreation(draft.now(), stored);

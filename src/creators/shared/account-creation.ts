@@ -1,5 +1,4 @@
-import { lineOf, momentOf, timeOf } from "../../backend/cloud-sync/versions";
-import { writtenAt } from "../../backend/cloud-sync/words";
+import { lineOf, momentOf, timeOf, writtenAt } from "../../backend/cloud-sync/versions";
 import type { ContentItem } from "../../backend/transport/records";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { Creation } from "./creation";

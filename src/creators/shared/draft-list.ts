@@ -4,7 +4,7 @@ import { html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf } from "../../kit/read";
-import type { DraftDesk } from "./draft-desk";
+import type { DraftDesk } from "../drafts/draft-desk";
 import { type CreationKind, firstPage, type Method } from "./methods";
 
 export interface DraftListWords {

@@ -8,7 +8,7 @@ import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import { allFit } from "../../kit/whole-texts";
-import { NEWS, type News } from "./draft-desk";
+import { NEWS, type News } from "../drafts/news";
 import type { DraftPage } from "./draft-page";
 import type { CreationKind } from "./methods";
 

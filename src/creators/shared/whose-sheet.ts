@@ -6,7 +6,7 @@ import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
-import type { DraftDesk } from "./draft-desk";
+import type { DraftDesk } from "../drafts/draft-desk";
 
 export interface WhoseSheet {
   /** Shows the name and picture of the draft on the page. */

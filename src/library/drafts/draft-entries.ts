@@ -1,5 +1,4 @@
-import { laterThan, lineOf } from "../../backend/cloud-sync/versions";
-import { writtenAt } from "../../backend/cloud-sync/words";
+import { laterThan, lineOf, writtenAt } from "../../backend/cloud-sync/versions";
 import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";

@@ -1,14 +1,14 @@
-import { lineOf, madeOf, timeOf } from "../../backend/cloud-sync/versions";
-import { writtenAt } from "../../backend/cloud-sync/words";
+import { laterThan, lineOf, madeOf, timeOf, writtenAt } from "../../backend/cloud-sync/versions";
 import { isPictureData } from "../../kit/address";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { memberOf } from "./confirmed-save";
-import type { Creation } from "./creation";
-import { type DraftDesk, NEWS, type News } from "./draft-desk";
-import { isCounted } from "./is-draft-of";
-import type { KeptDraft } from "./kept-draft";
-import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
+import { memberOf } from "../shared/confirmed-save";
+import type { Creation } from "../shared/creation";
+import { isCounted } from "../shared/is-draft-of";
+import type { KeptDraft } from "../shared/kept-draft";
+import { accountId, inAccount, type PrivateSave, savePrivately } from "../shared/private-save";
+import type { DraftDesk } from "./draft-desk";
+import { NEWS, type News } from "./news";
 
 export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind"> {
   tab: Store;
@@ -17,7 +17,6 @@ export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "ki
   freshId(): string;
   /** What the device's list has of it. */
   listed: Fields | undefined;
-  draftOf(saved: Fields): Fields;
   /** The draft as it is sent. `saved` is what the account has of it, or the device's list. */
   creation(saved: Fields | undefined): Creation;
 }
@@ -40,33 +39,27 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
 
   const member = memberOf({ backend, device });
   draft.settle();
-  let out = desk.setOut(false);
-  // What has been opened there in the meantime isn't saved in its place, and may be an older copy of the same draft.
-  const isOnDesk = () =>
-    out.isNoted
-      ? madeOf(draft.now()).includes(out.sent)
-      : draft.now().id === draftId && writtenAt(draft.now()) >= out.since;
+  const sent = desk.setOut();
+  // What is opened there in the meantime isn't saved in its place. It may be an older copy of the same draft.
   const stayOnDesk = () => {
-    if (!isOnDesk()) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
+    const now = draft.now();
+    const isThere = sent ? madeOf(now).includes(sent) : now.id === draftId;
+    if (!isThere) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };
   const latest = await inAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
   stayOnDesk();
   draft.settle();
-  const versions = [latest, listed].flatMap((row) =>
-    row ? [{ ...save.draftOf(row), over: madeOf(row), image: row.image }] : [],
-  );
-  const news = versions.map(desk.replace).find(Boolean) ?? "";
+  const news = [latest, listed].map((saved) => saved && desk.replace(saved)).find(Boolean) ?? "";
   if (news === "no-room") throw new Error(NEWS[news]);
 
-  out = desk.setOut(true);
   const given = save.creation(latest ?? listed);
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
   const creatorDraft = {
     ...given.creatorDraft,
     // Another device may have the draft with which it was first saved, and knows it by that one's id.
     id: before.id || given.creatorDraft.id,
-    ...timeOf(given.creatorDraft, out.sent),
+    ...timeOf(given.creatorDraft, sent || laterThan(writtenAt(draft.now()))),
     over: lineOf(draft.now()),
     // A picture from here is uploaded with the draft. One that only another device has waits there.
     localPicture: isPictureData(desk.picture()) ? undefined : draft.now().localPicture,

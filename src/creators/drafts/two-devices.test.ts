@@ -1,13 +1,12 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
-import { writtenAt } from "../../backend/cloud-sync/words";
+import { writtenAt } from "../../backend/cloud-sync/versions";
 import { accountDataOver, OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
 import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { renameDraft } from "../../library/drafts/draft-entries";
-import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft } from "../character/draft";
-import { editStoredCharacter } from "../character/edit-stored";
+import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft, editStoredCharacter } from "../character/draft";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { takeWaitingCharacters } from "../character/waiting";
@@ -20,9 +19,9 @@ import {
   WHOLE_ASIDE_KEY,
 } from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
-import { privateCreations } from "./account-creation";
-import type { Method } from "./methods";
-import type { PrivateSave } from "./private-save";
+import { privateCreations } from "../shared/account-creation";
+import type { Method } from "../shared/methods";
+import type { PrivateSave } from "../shared/private-save";
 
 /** One account, and the devices of its member. `carry` brings the list of one device to another. */
 function account() {

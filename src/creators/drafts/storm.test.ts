@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { account } from "../../backend/cloud-sync/account-double";
 import { syncOnce } from "../../backend/cloud-sync/pass";
-import { isLeft, madeOf } from "../../backend/cloud-sync/versions";
-import { writtenAt } from "../../backend/cloud-sync/words";
+import { isLeft, madeOf, writtenAt } from "../../backend/cloud-sync/versions";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
 import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
@@ -10,15 +9,14 @@ import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { beginCharacter, characterDesk, characterDraft } from "../character/draft";
-import { editStoredCharacter } from "../character/edit-stored";
+import { beginCharacter, characterDesk, characterDraft, editStoredCharacter } from "../character/draft";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { type Creation, creationsOf } from "../creations/creations";
 import { beginScenario, editStoredScenario, scenarioDesk, scenarioDraft, storedScenario } from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
-import type { Method } from "./methods";
-import type { PrivateSave } from "./private-save";
+import type { Method } from "../shared/methods";
+import type { PrivateSave } from "../shared/private-save";
 
 interface Save {
   backend: PrivateSave["backend"];
