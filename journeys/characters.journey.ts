@@ -309,7 +309,7 @@ test("research fills in a step from a chosen source, and leaves what the member 
   await expect(page.getByLabel("Species", { exact: true })).toHaveValue("Human, as far as anyone knows");
 });
 
-test("two devices edit one character, and the words of both are kept", async ({ page, member, backend, browser }) => {
+test("two devices edit one character, and both versions are kept", async ({ page, member, backend, browser }) => {
   test.slow();
   await openPage(page, `${CREATOR}/simple.html`);
   await typeIn(page, "Name", "Mira");
@@ -340,9 +340,13 @@ test("two devices edit one character, and the words of both are kept", async ({ 
 
   await typeIn(page, "Name", "Mira Vane");
   await save(page);
-  await expect(page.getByText("A newer version was saved elsewhere.")).toBeVisible();
+  await expect(page.getByText("Yours is saved, and the other one is in My Drafts.")).toBeVisible();
   expect(await charactersOf(backend, member)).toMatchObject([
-    { title: "Mira Vane", payload: { description: "A keeper of lamps.", fields: { identity: { age: "32" } } } },
+    { title: "Mira Vane", payload: { description: "A keeper of lamps." } },
   ]);
+  await page.getByRole("button", { name: "My Drafts" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Resume" }).click();
+  await openPage(page, `${CREATOR}/identity.html`);
+  await expect(page.getByLabel("Age", { exact: true })).toHaveValue("32");
   await context.close();
 });

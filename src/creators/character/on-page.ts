@@ -5,7 +5,7 @@ import type { OnPage } from "../shared/draft-page";
 import type { Method } from "../shared/methods";
 import { characterDesk, characterDraft } from "./draft";
 
-/** The character that a creator page edits, joined with what was saved of them elsewhere in the meantime. */
+/** The character that a creator page edits, or a newer version that was saved elsewhere. */
 export function characterOnPage(method: Method): OnPage {
   const desk = characterDesk(accountStore);
   return {

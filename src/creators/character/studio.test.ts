@@ -40,6 +40,7 @@ function page(draft: Fields, picture = "") {
     picture: () => picture,
     noteAddress(address: string) {
       picture = address;
+      return () => {};
     },
     shelve: (other: Fields, face: string) => aside.push({ ...other, face }) > 0,
   };

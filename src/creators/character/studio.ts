@@ -109,7 +109,7 @@ export async function saveToStory(
   const picture = isRepainted
     ? await answered(backend.uploadImage(given, "character", characterId), UNCONFIRMED)
     : given;
-  if (desk.picture() === given) desk.noteAddress(picture);
+  const pictureIsSaved = desk.picture() === given ? desk.noteAddress(picture) : () => {};
   // The story is read only after the upload, so that the save starts from its latest version.
   const { state } = await answered(readCurrentRp(backend, rpId), UNREAD);
   const [world, scene] = [recordOf(state.world_bible), recordOf(state.scene)];
@@ -145,6 +145,7 @@ export async function saveToStory(
   if (image && state.scene) {
     await save("scene", { ...scene, portraits: { ...portraits, [characterId]: image.image_url } });
   }
+  pictureIsSaved();
   // From now on, the draft is compared with what was just saved.
   note({ opened: { draft, picture }, sent: null });
   return result.collides;

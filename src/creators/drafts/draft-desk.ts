@@ -53,8 +53,11 @@ export interface DraftDesk {
   setOut(): string;
   /** The draft is about to take the place of what was saved, which goes among the drafts if it isn't known here. */
   replace(saved: Fields): News;
-  /** The picture was uploaded, and has an address from now on. */
-  noteAddress(address: string): void;
+  /**
+   * The picture was uploaded and has this address. Its data stays here for other drafts until the returned function is
+   * called, which says that the draft was saved.
+   */
+  noteAddress(address: string): () => void;
 }
 
 export interface DeskPlaces {
@@ -229,12 +232,14 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     },
     noteAddress(address) {
       const draft = current();
-      const isSame = ({ localPicture }: Fields) => Boolean(localPicture) && localPicture === draft.localPicture;
       const withAddress = (each: Fields) => pictures.noted({ ...each, localPicture: undefined }, address);
-      shelf.change((drafts) => drafts.map((each) => (isSame(each) ? withAddress(each) : each)));
-      pictures.throwAway(draft);
       pictures.put(address);
       rules.write(withAddress(rules.now()));
+      return () => {
+        const isSame = ({ localPicture }: Fields) => Boolean(localPicture) && localPicture === draft.localPicture;
+        shelf.change((drafts) => drafts.map((each) => (isSame(each) ? withAddress(each) : each)));
+        pictures.throwAway(draft);
+      };
     },
   };
 }

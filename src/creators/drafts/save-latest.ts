@@ -64,8 +64,11 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     // A picture from here is uploaded with the draft. One that only another device has waits there.
     localPicture: isPictureData(desk.picture()) ? undefined : draft.now().localPicture,
   };
+  let pictureIsSaved = () => {};
   const picture = {
-    noteAddress: desk.noteAddress,
+    noteAddress(address: string) {
+      pictureIsSaved = desk.noteAddress(address);
+    },
     now() {
       stayOnDesk();
       return desk.picture();
@@ -76,6 +79,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     id: latest?.id ?? known,
     creation: { ...given, creatorDraft },
   });
+  pictureIsSaved();
   tab.write(remembered, creation.id);
   return { creation, news };
 }

@@ -7,8 +7,8 @@ import { SCENARIOS_KEY, scenarioDesk, scenarioDraft } from "./draft";
 import type { Scenario } from "./record";
 
 /**
- * The scenario that a creator page edits, joined with what was saved of it elsewhere in the meantime. `otherwise` is
- * shown when there is none.
+ * The scenario that a creator page edits, or a newer version that was saved elsewhere. `otherwise` is shown when there
+ * is none.
  */
 export function scenarioOnPage(method: Method, otherwise?: Fields): OnPage<Scenario> {
   const desk = scenarioDesk(accountStore);

@@ -63,7 +63,7 @@ export interface DraftPage {
   change(changes: Changes, done?: string): boolean;
   /** Counts the changes made on this page, so that a save can tell whether the member went on writing. */
   changes(): number;
-  /** Shows the draft again after newer words were joined with it. */
+  /** Shows the draft again after a newer version has taken its place. */
   refresh(): void;
   /** Stores everything and opens another page, or says why it can't. */
   leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
@@ -163,7 +163,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     say(status, "");
     draw(status, signedOut());
   }
-  /** Joins the draft with what another device has saved while this page was open. */
+  /** Shows what another device has saved while this page was open, unless something was written here. */
   function catchUp(): void {
     draft.settle();
     const said = NEWS[desk.catchUp()];

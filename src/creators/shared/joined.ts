@@ -13,7 +13,10 @@ export interface Joined extends Said {
   collides: boolean;
 }
 
-/** The draft's words with those that a story has written since the `base` of both. */
+/**
+ * The draft's words with those that a story has written since the `base` of both. A story writes on with every turn and
+ * keeps no versions: without this, each save would take its newer words away, or leave another copy in My Drafts.
+ */
 export function joined(mine: Said, theirs: Said, base: Partial<Said>): Joined {
   const result = rebase<Fields>(base, { ...mine }, { ...theirs });
   return {
