@@ -1,4 +1,4 @@
-import { writtenAt } from "../../backend/cloud-sync/versions";
+import { isMadeOf, writtenAt } from "../../backend/cloud-sync/versions";
 import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
@@ -52,10 +52,15 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
   ];
 }
 
-/** The device's row can also be the newer one, when another tab has saved since the account was asked. */
+/**
+ * The device's row can also be the newer one, when another tab has saved since the account was asked. Of two that don't
+ * know of each other, the later one is shown.
+ */
 function isOlder(row: Fields, saved: AccountCreation): boolean {
-  const [here, there] = [row, saved].map(({ creatorDraft }) => writtenAt(recordOf(creatorDraft))) as [string, string];
-  return row === saved || here < there || (here === there && textOf(row.image) !== textOf(saved.image));
+  const [here, there] = [recordOf(row.creatorDraft), saved.creatorDraft];
+  if (row === saved) return true;
+  if (writtenAt(here) === writtenAt(there)) return textOf(row.image) !== textOf(saved.image);
+  return !isMadeOf(here, there) && (isMadeOf(there, here) || writtenAt(here) < writtenAt(there));
 }
 
 const looksOf = (kind: CreationKind, { image, title, name, description }: Fields) => ({
