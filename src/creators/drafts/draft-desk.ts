@@ -100,7 +100,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const versionOf = (row: Fields) => named({ ...rules.draftOf(row), over: madeOf(row), image: row.image });
   const isBlank = () => rules.isEmpty(rules.now(), pictures.onDesk());
 
-  /** A saved creation lies aside, too, while this device has a picture for it that was never saved. */
+  /** All that lies aside. A saved creation does, too, while this device has a picture for it that was never saved. */
   function lying(): Fields[] {
     const drafts = shelf.all();
     const pictured = rules.rows().filter(({ creatorDraft }) => pictures.isAside(recordOf(creatorDraft)));
@@ -126,7 +126,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     return safely(() => put(draft) && rules.write({ ...draft, over: lineOf(draft) }));
   }
 
-  /** Other drafts may have the same picture. */
+  /** Unless a draft that lies aside has the same picture. */
   function throwPictureAway(draft: Fields): boolean {
     const isNeeded = shelf.all().some(({ localPicture }) => localPicture === draft.localPicture);
     return isNeeded || pictures.throwAway(draft);

@@ -29,6 +29,10 @@ export function localPictures(device: Store, place: string) {
   /** Whether only another device has the draft's picture. */
   const isElsewhere = ({ localPicture }: Fields): boolean => Boolean(localPicture) && read(localPicture) === null;
 
+  /** Puts a picture beside the one on the desk, unless it is here or was thrown away. */
+  const lay = (picture: string): boolean =>
+    !isPictureData(picture) || read(nameOf(picture)) !== null || device.write(placeOf(nameOf(picture)), picture);
+
   return {
     onDesk,
     isElsewhere,
@@ -46,10 +50,9 @@ export function localPictures(device: Store, place: string) {
       if (before === picture) return true;
       device.remove(place);
       if (isPictureData(picture)) device.remove(placeOf(nameOf(picture)));
-      return this.lay(before) && device.write(place, picture);
+      return lay(before) && device.write(place, picture);
     },
-    lay: (picture: string): boolean =>
-      !isPictureData(picture) || read(nameOf(picture)) !== null || device.write(placeOf(nameOf(picture)), picture),
+    lay,
     /** Whether the draft's picture lies beside the one on the desk. */
     isAside: ({ localPicture }: Fields): boolean => Boolean(localPicture && device.read(placeOf(localPicture))),
     throwAway: ({ localPicture }: Fields): boolean => !localPicture || device.write(placeOf(localPicture), ""),
