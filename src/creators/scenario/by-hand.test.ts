@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
 import { letDraftWait } from "../../backend/waiting-drafts";
-import type { Fields } from "../../kit/read";
+import { type Fields, parseJson, recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
 import { editStoredScenario, partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft, storedScenario } from "./draft";
@@ -142,9 +142,14 @@ it("two scenarios without an id stay apart, and can be saved", async () => {
     edge: async () => [],
     saveCreation: async () => ({ id: "server-1", image: "" }),
   } as unknown as ScenarioSave["backend"];
-  const tried = storeOf(device.all());
-  const [draft, desk] = [scenarioDraft(tried, "simple"), scenarioDesk(tried)];
-  await saveScenario({ backend, device: tried, tab: storeOf(), draft, desk, form: "simple" });
+  const inBothForms = {
+    [WHOLE_KEY]: JSON.stringify({ ...recordOf(parseJson(begun("Ferry"))), premise: "Nobody leaves." }),
+  };
+  for (const steps of [{}, inBothForms]) {
+    const tried = storeOf({ ...device.all(), ...steps });
+    const [draft, desk] = [scenarioDraft(tried, "simple"), scenarioDesk(tried)];
+    await saveScenario({ backend, device: tried, tab: storeOf(), draft, desk, form: "simple" });
+  }
 
   letDraftWait(device, SIMPLE_KEY, { [SIMPLE_KEY]: begun("Train") });
   partScenarios(device, "simple");

@@ -66,7 +66,7 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const over = before.over ?? lineOf(before);
       const record = { ...written, id: scenario.id || freshId(), updatedAt, over };
       // What the simple form doesn't ask for could once lie in its record, and both could be without an id.
-      const isStep = form === "advanced" || (isWhole(before) && (!scenario.id || !isBegun(read(device, WHOLE_KEY))));
+      const isStep = form === "advanced" || (isWhole(before) && !read(device, WHOLE_KEY).id);
       if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
       return writeSimple(device, record) || isStep;
     },
