@@ -48,6 +48,12 @@ test("words go to the persona that they were written for, or nowhere", () => {
   expect(putText({ personaDetails: {} }, place, "Mine.")).toBe(false);
 });
 
+test("words keep their place in a record that notes an id of its own", () => {
+  const place = JSON.stringify(["cast", "mara", "character_profile", "description"]);
+  const story = { cast: [{ id: "mara", character_profile: { id: "local-7", description: "A keeper." } }] };
+  expect(waitingHere(story, { [place]: "My words." })).toEqual({ [place]: "My words." });
+});
+
 test("words wait for the entry that they were written for, even if its position has changed", () => {
   const rows = (...titles: string[]) => ({
     entries: titles.map((title, at) => ({ id: `entry-${at}`, title, text: "Old." })),

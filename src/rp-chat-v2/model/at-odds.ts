@@ -91,8 +91,9 @@ export function waitingHere(story: object, waiting: Found): Found {
   const found: Found = {};
   for (const [place, text] of Object.entries(waiting)) {
     const path = pathOf(place).map((name, at, names) => {
-      const row = recordOf(within(story, names.slice(0, at + 1)));
-      return placeOf(wordOf(row.id) || name, row);
+      const list = within(story, names.slice(0, at));
+      const row = areRows(list) ? rowAt(list, name) : undefined;
+      return row ? placeOf(wordOf(row.id), row) : name;
     });
     found[JSON.stringify(path)] = bothTexts(found[JSON.stringify(path)] ?? "", text);
   }
