@@ -71,11 +71,11 @@ it("saving a story's character changes only what the member has changed", async 
   });
 });
 
-it("a character without an id in the story is found by name and saved", async () => {
+it("a character without an id in the story is found by name, and saved with the id that their portrait has", async () => {
   const { backend, saved } = storyWith({ name: "Mira" });
   await saveToStory(backend, visit(MIRA), page({ ...MIRA, description: "A smuggler." }));
   expect(saved.world_bible).toMatchObject({
-    characters: [{ name: "Wren" }, { name: "Mira", description: "A smuggler." }],
+    characters: [{ name: "Wren" }, { id: "c1", name: "Mira", description: "A smuggler." }],
   });
 });
 

@@ -136,7 +136,9 @@ export async function saveToStory(
   if (result.collides && !desk.shelve(other, now.picture)) throw new Error(NEWS["no-room"]);
 
   const image = result.picture === now.picture ? null : { image_url: result.picture };
-  const written = { ...row, ...words, ...image, authorship: "manual" };
+  // The story finds the portrait by the id that it has made up for a character without one.
+  const id = idsOf(row).some(Boolean) ? null : { id: characterId };
+  const written = { ...row, ...id, ...words, ...image, authorship: "manual" };
   const note = (notes: Fields) => changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, ...notes }));
   const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
   note({ sent: { draft, picture } });
