@@ -144,7 +144,7 @@ test("a wrong password and a broken connection say what to do, and the email sta
   await logIn(page, ` ${member.email} `, "not this one");
   const status = page.getByRole("status");
   await expect(status).toHaveText(
-    "Incorrect email or password. Use Show password to check it as you type, or reset your password.",
+    "Incorrect email or password. Use Show password to check what was filled in, or reset your password.",
   );
   await expect(page.getByLabel("Email")).toHaveValue(member.email);
   const password = page.getByRole("textbox", { name: "Password" });

@@ -16,7 +16,10 @@ const wrongPassword = (failure: Failure): boolean =>
   failure.code === "invalid_credentials" || says(failure, /invalid login credentials/i);
 
 const RULES: readonly Rule[] = [
-  [wrongPassword, "Incorrect email or password. Use Show password to check it as you type, or reset your password."],
+  [
+    wrongPassword,
+    "Incorrect email or password. Use Show password to check what was filled in, or reset your password.",
+  ],
   [
     (failure) => failure.code === "email_not_confirmed" || says(failure, /email not confirmed/i),
     "This email address has not been confirmed yet. Open the confirmation link we emailed you, then log in.",
