@@ -91,7 +91,9 @@ const portraitField = html`<section class="portrait-field">
 const writePersona: FormWriter = ({ model }, _values, changes, id) => {
   const { persona } = model.data;
   if (formOf(id) !== formOf(persona.id))
-    throw new Error(`You’re now playing as ${apart(persona.name)}. Choose this persona again to save your changes.`);
+    throw new Error(
+      `You’re now playing as ${apart(persona.name)}. To save your changes, choose the persona that you were editing.`,
+    );
   if (changes.name !== undefined && !changes.name.trim()) throw new Error("Give your persona a name.");
   playPersona(model.data, { ...persona, ...changes });
 };
