@@ -116,7 +116,7 @@ const timeOf = ({ at }: EngineActivityEvent): string => {
   const time = new Date(at);
   if (Number.isNaN(time.getTime())) return "Unknown time";
   return time.toLocaleString("en-GB", {
-    day: "numeric",
+    day: "2-digit",
     month: "short",
     year: "numeric",
     hour: "2-digit",
