@@ -267,7 +267,7 @@ test("every page shows the member's name, and no open page shows it to the next 
   const facts = settings.getByRole("definition");
   await expect(facts).toHaveText(["Robin of the Tides", member.handle, member.email]);
   await menu.getByRole("link", { name: "Log Out" }).click();
-  await expect(page.getByText("You’re now signed out on all your devices.")).toBeVisible();
+  await expect(page.getByText("You have been signed out. This applies to all your devices.")).toBeVisible();
   await expect(facts).toHaveText(["Not signed in", "Not signed in", "Not signed in"]);
   await page.getByLabel("Email").fill(next.email);
   await page.getByRole("textbox", { name: "Password" }).fill(next.password);

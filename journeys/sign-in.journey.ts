@@ -210,7 +210,7 @@ test("signing out ends every session, and without a network at least this one", 
     await place.waitForURL("**/home.html");
   }
   await logOut(page);
-  await expect(page.getByRole("status")).toHaveText("You’re now signed out on all your devices.");
+  await expect(page.getByRole("status")).toHaveText("You have been signed out. This applies to all your devices.");
   expect(page.url()).toMatch(/auth\.html\?view=login$/);
   await elsewhere.reload();
   expect(await memberOn(elsewhere)).toBeNull();

@@ -14,7 +14,7 @@ export async function signOut(status: HTMLElement | null): Promise<void> {
     say(
       status,
       serverRevoked
-        ? "You’re now signed out on all your devices."
+        ? "You have been signed out. This applies to all your devices."
         : "Signed out on this device. The server could not be reached, so other sessions will end when they expire.",
     );
   } catch {
