@@ -3,6 +3,12 @@ import { expect, listOf, openPage, shown, test } from "./lived";
 
 const focused = (page: Page) => page.locator(":focus");
 
+test("in a wide window, the page's column stays 1,180 px wide", async ({ page }) => {
+  await page.setViewportSize({ width: 1920, height: 1000 });
+  await openPage(page, "/library.html");
+  expect(await page.locator("main.app").boundingBox()).toMatchObject({ width: 1180 });
+});
+
 test("a member gets around by keyboard alone", async ({ page, backend, member }) => {
   await backend.sql("insert into notifications (user_id, title, body) values ($1, 'Hello', 'A new chapter')", [
     member.id,
