@@ -181,17 +181,19 @@ export const editStoredScenario = (device: Store, row: Fields): boolean => scena
 const areTwo = (simple: Fields, whole: Fields): boolean =>
   isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "");
 
-/**
- * Whatever the page doesn't show goes among the saved drafts. Members who signed in while they were writing have
- * another one waiting.
- */
+/** Whatever the page doesn't show goes among the saved drafts. */
 export function partScenarios(device: Store, shown: Method): void {
-  const { shelve } = scenarioDesk(device);
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
   if (areTwo(simple, whole)) {
     const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-    if (shelve(other, "")) putDown(device, kept);
+    if (scenarioDesk(device).shelve(other, "")) putDown(device, kept);
   }
+  takeWaitingScenarios(device);
+}
+
+/** When a scenario's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
+export function takeWaitingScenarios(device: Store): void {
+  const { shelve } = scenarioDesk(device);
   shelveWaitingDrafts(device, SIMPLE_KEY, (values) => {
     const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[WHOLE_KEY]))];
     const isParted = !areTwo(lines, steps) || shelve(lines, "");

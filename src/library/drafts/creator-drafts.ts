@@ -1,6 +1,6 @@
 import { characterDesk, characterNow } from "../../creators/character/draft";
 import { takeWaitingCharacters } from "../../creators/character/waiting";
-import { scenarioDesk, scenarioRecord } from "../../creators/scenario/draft";
+import { scenarioDesk, scenarioRecord, takeWaitingScenarios } from "../../creators/scenario/draft";
 import { isWhole } from "../../creators/scenario/forms";
 import { firstPage } from "../../creators/shared/methods";
 import { isRecord } from "../../kit/read";
@@ -13,9 +13,10 @@ const CREATORS = {
   scenario: { desk: scenarioDesk, now: scenarioRecord, isWhole },
 };
 
-/** Adds what is being written in the creators to the drafts, and also the characters that were waiting there. */
+/** Adds what is being written in the creators to the drafts, and also what was waiting there. */
 export function fileCreatorDrafts(device: Store): void {
   takeWaitingCharacters(device);
+  takeWaitingScenarios(device);
   for (const { desk } of Object.values(CREATORS)) desk(device).file();
 }
 

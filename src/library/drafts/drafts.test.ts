@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { letDraftWait } from "../../backend/waiting-drafts";
 import { chosenCast } from "../../creators/cast/chosen-cast";
 import { characterDesk, characterDraft, characterNow } from "../../creators/character/draft";
 import { scenarioDesk, scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
@@ -107,6 +108,19 @@ it("opens nothing when the device is full", () => {
   const before = device.all();
   expect(newScenario(device)).toBeNull();
   expect(device.all()).toEqual(before);
+});
+
+it("lists what a member was writing before a visitor's drafts took its place", () => {
+  const device = storeOf();
+  for (const [key, title] of [
+    ["rerozora.preview.character.current.v1", "Mira"],
+    ["rerozora.scenario.simple.current.v1", "Storm"],
+  ] as const) {
+    letDraftWait(device, key, { [key]: JSON.stringify({ id: title, title }) });
+  }
+  fileCreatorDrafts(device);
+  const titles = picturedDrafts(device).map(({ title }) => title);
+  expect(titles).toEqual(expect.arrayContaining(["Mira", "Storm"]));
 });
 
 it("lists drafts that were begun in a creator, and opens them there with their newest text", () => {
