@@ -39,7 +39,9 @@ function cardMarkup(item: ContentItem): Markup {
   // Tells screen readers to which story the buttons belong.
   const id = newId();
   const whose = { "aria-describedby": id };
-  return html`<article class="story-card" data-kind="${item.kind}">
+  // A press on the card's picture moves the focus to the card. Otherwise the preview would open with a ring around its
+  // Close button, as for the keyboard.
+  return html`<article class="story-card" data-kind="${item.kind}" tabindex="-1">
     <div class="story-art" ${art && attributes(art)}></div>
     <div class="story-info">
       <div class="sor-card-title"><h4 id="${id}" aria-level="3">${item.title}</h4></div>
