@@ -1,5 +1,5 @@
 import { attributes, html, type Markup } from "../kit/html";
-import { type Attributes, icon } from "./ui-components";
+import type { Attributes } from "./ui-components";
 
 interface SearchBox {
   value: string;
@@ -14,7 +14,6 @@ interface SearchBox {
 /** A field to search a list. */
 export const searchBox = ({ value, placeholder, label, control, className = "" }: SearchBox): Markup =>
   html`<label class="${`search-box ${className}`.trim()}">
-    ${icon("search")}
     <input type="search" ${attributes({ ...control, value, placeholder, "aria-label": label })} autocomplete="off"
       enterkeyhint="search">
   </label>`;

@@ -1,7 +1,8 @@
 import "./character-picker.css";
 import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
-import { avatar, icon } from "../../conversation/ui-components";
+import { searchBox } from "../../conversation/search-box";
+import { avatar } from "../../conversation/ui-components";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
 import { closeCross, openDialog } from "../../kit/dialog";
@@ -110,10 +111,7 @@ const FRAME = html`
   ${closeCross()}
   <h2>Add Character</h2>
   <p>Choose a character to add to this RP. Scene presence stays controlled by the story.</p>
-  <label class="search-box">
-    ${icon("search")}
-    <input type="search" placeholder="Search characters" aria-label="Search characters" autocomplete="off">
-  </label>
+  ${searchBox({ value: "", placeholder: "Search characters", label: "Search characters", control: {} })}
   <p role="status">Loading characters…</p>
   <div class="rp-character-choices"></div>
   <div class="app-dialog-actions"><button type="button" class="btn" data-close>Cancel</button></div>

@@ -38,7 +38,7 @@ export const rpCommands: Mount = (app, place) => {
         )}
       </div>
       <button type="button" class="tile commands-web" data-route="research">
-        ${icon("search")}Search the web${icon("arrow")}
+        ${icon("globe")}Search the web${icon("arrow")}
       </button>
       <form class="commands-custom">
         <label for="rp-hidden-command">
