@@ -373,14 +373,6 @@ test("a failed choice of reply is undone and can be retried, unless the story ha
   ]);
 });
 
-test("a member who was signed out isn't told to sign in once they are back", async () => {
-  refusal = "Sign in to continue.";
-  one('[data-action="next"]').click();
-  await expect.poll(() => app.model.controller.state.error).toBe(refusal);
-  app.render();
-  expect(one("#generation-error").textContent).toBe("");
-});
-
 test("Retry puts the cursor into the message field on a computer, and opens no keyboard on a phone", async () => {
   const device = vi.spyOn(window, "matchMedia");
   for (const isDesk of [true, false]) {

@@ -1,5 +1,4 @@
 import "./transcript.css";
-import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import { scrollAnchor } from "../../conversation/scroll-anchor";
 import { btn } from "../../conversation/ui-components";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
@@ -91,9 +90,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   function updateError(): void {
     const line = root.querySelector("#generation-error");
     const { error: failure, phase } = model.controller.state;
-    // A dialog over the story already asks a signed-out member to sign in. Afterwards this would no longer be true.
-    const told = failure === SIGN_IN_FIRST ? null : failure;
-    const error = told ?? (phase === "recovery-required" ? UNCONFIRMED : null);
+    const error = failure ?? (phase === "recovery-required" ? UNCONFIRMED : null);
     const retry = !model.isReworded && btn("retry", "Retry", "text-link");
     const markup = html`${error && html`<div role="alert">${error} ${retry}</div>`}`;
     if (!line || String(markup) === errorShown) return;
