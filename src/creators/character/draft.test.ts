@@ -1,11 +1,13 @@
 import { expect, it } from "vitest";
+import { lineOf } from "../../backend/cloud-sync/versions";
 import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { letDraftWait } from "../../backend/waiting-drafts";
-import { recordOf } from "../../kit/read";
+import { recordOf, recordsOf } from "../../kit/read";
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import {
   beginCharacter,
+  CHARACTERS_ASIDE_KEY,
   characterDesk,
   characterDraft,
   characterNow,
@@ -157,6 +159,27 @@ it("a visit from a story leaves the same picture with everybody who has it", () 
   endStudioVisit(device, tab, "");
   const faces = desk.aside().map(({ draft, picture }) => [draft.title, picture]);
   expect([desk.picture(), faces]).toEqual([PICTURE, expect.arrayContaining([["Mira", PICTURE]])]);
+});
+
+it("a draft that comes back after a visit from a story never replaces what another device has written", () => {
+  const [device, tab] = [storeOf(), storeOf()];
+  const draft = characterDraft(device, "simple");
+  draft.change(words(["title", "Mira"]));
+  openStoryCharacter(device, tab, {
+    ...{ rpId: "r", chatId: "main", characterId: "c1", picture: "" },
+    draft: { title: "Vesk" },
+  });
+  const elsewhere = { description: "Of lamps.", updated: new Date().toISOString() };
+  changeJson(device, CHARACTERS_ASIDE_KEY, recordsOf, (aside) =>
+    aside.map((copy) => ({ ...copy, ...elsewhere, over: lineOf(copy) })),
+  );
+  endStudioVisit(device, tab, "");
+  for (const text of ["A", "A keeper."]) draft.change(words(["description", text]));
+  characterDesk(device).keep();
+  const texts = characterDesk(device)
+    .aside()
+    .map((each) => each.draft.description);
+  expect(texts.sort()).toEqual(["A keeper.", "Of lamps."]);
 });
 
 it("a character of a story gives the member's own draft back, and never to somebody else", () => {

@@ -544,6 +544,14 @@ it("two people whom two devices have given the same number stay two, whatever th
   expect(peopleOn(laptop)).toMatchObject([{ id: "server-2", formerId: 9, name: "Thomas" }, { name: "Anna Vane" }]);
 });
 
+it("saving a draft replaces no other one that another device has given the same number", () => {
+  const { device, desk } = characterOn(account());
+  device.write(SAVED_DRAFTS, '[{"id":"7","title":"Ann","updated":"2026-01-01"}]');
+  device.write("rerozora.preview.character.current.v1", '{"id":"7","title":"Tom","updated":"2026-02-01"}');
+  desk.keep();
+  expect(desk.aside().map(({ draft }) => draft.title)).toEqual(["Tom", "Ann"]);
+});
+
 describe("a draft that follows its member to another device", () => {
   const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
   const asideOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.aside());

@@ -158,6 +158,14 @@ it("two scenarios without an id stay apart, and can be saved", async () => {
   expect(aside.map((each) => each.draft.title)).toEqual(["Ferry", "Train"]);
 });
 
+it("a scenario without an id gives way to the next one on a device that has room for its picture only once", () => {
+  const picture = `data:image/png;base64,${"A".repeat(5000)}`;
+  const begun = JSON.stringify({ id: null, title: "Ferry", summary: "A town waits.", updatedAt: UPDATED });
+  const device = storeOf({ [SIMPLE_KEY]: begun, "rerozora.creator.picture.scenario": picture }, 9000);
+  expect(scenarioDesk(device).open(null)).toBe(true);
+  expect(scenarioDesk(device).aside()).toMatchObject([{ draft: { title: "Ferry" }, picture }]);
+});
+
 it.each(["simple", "advanced"] as const)(
   "an opening message that only the fifth step has stays, until it is emptied (%s)",
   (form) => {
