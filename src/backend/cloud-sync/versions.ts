@@ -41,6 +41,15 @@ export const madeOf = (version: unknown): string[] => textsOf(recordOf(version).
 export const lineOf = (...versions: readonly unknown[]): string[] =>
   [...new Set(versions.flatMap((each) => [...madeOf(each), writtenAt(each)]))].filter(Boolean).sort().slice(-30);
 
+/**
+ * The notes of a new version that is made of this one. It keeps the list of those that others may know: a draft gets new
+ * versions with every word.
+ */
+export const nextVersion = (draft: Fields): Fields => ({
+  ...timeOf(draft, laterThan(writtenAt(draft))),
+  over: draft.over ?? lineOf(draft),
+});
+
 /** Whether nothing was written since the draft was opened, laid aside or saved. It needs no further copy. */
 export const isLeft = (draft: Fields): boolean => madeOf(draft).includes(writtenAt(draft));
 

@@ -1,4 +1,4 @@
-import { isLeft, laterThan, lineOf } from "../../backend/cloud-sync/versions";
+import { isLeft, nextVersion } from "../../backend/cloud-sync/versions";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
@@ -41,9 +41,8 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       const whole = calledInFull(sheet, older.title);
       // What says the same is the same version.
       const isSame = character.updated && sameJson(characterWords(characterNow(device)), characterWords(whole));
-      const updated = isSame ? character.updated : laterThan(textOf(character.updated));
-      const over = character.over ?? lineOf(character);
-      const written = { ...whole, id: character.id || freshId(), mode: method, updated, over };
+      const version = isSame ? {} : nextVersion(character);
+      const written = { ...whole, id: character.id || freshId(), mode: method, ...version };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
       const simple = { ...older, ...only([...SHARED, "mode"], written) };
       return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";

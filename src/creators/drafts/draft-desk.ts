@@ -6,6 +6,7 @@ import {
   madeOf,
   meet,
   momentOf,
+  nextVersion,
   onItsOwn,
   timeOf,
   writtenAt,
@@ -179,7 +180,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         const isKept = !pictures.isElsewhere(draft) || shelf.put(onItsOwn(draft));
         if (!isKept || !throwPictureAway(draft) || !pictures.put(picture)) return false;
         if (!writtenAt(written)) return true;
-        const next = { ...written, localPicture: undefined, ...timeOf(written, laterThan(writtenAt(written))) };
+        const next = { ...written, localPicture: undefined, ...nextVersion(written) };
         return rules.write(pictures.noted(next, picture));
       }),
     keep,

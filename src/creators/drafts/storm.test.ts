@@ -2,19 +2,31 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { account } from "../../backend/cloud-sync/account-double";
 import { syncOnce } from "../../backend/cloud-sync/pass";
 import { isLeft, madeOf, writtenAt } from "../../backend/cloud-sync/versions";
-import { OWNER_KEY } from "../../backend/transport/account-data";
+import { accountDataOver, OWNER_KEY } from "../../backend/transport/account-data";
+import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { mapItem } from "../../backend/transport/records";
+import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
 import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
-import type { Store } from "../../kit/storage";
+import { changeJson, type Store, writeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { beginCharacter, characterDesk, characterDraft, editStoredCharacter } from "../character/draft";
+import { beginCharacter, characterDesk, characterDraft, editStoredCharacter, partCharacters } from "../character/draft";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
+import { openStoryCharacter } from "../character/studio";
+import { takeWaitingCharacters } from "../character/waiting";
 import { type Creation, creationsOf } from "../creations/creations";
-import { beginScenario, editStoredScenario, scenarioDesk, scenarioDraft, storedScenario } from "../scenario/draft";
+import {
+  beginScenario,
+  editStoredScenario,
+  partScenarios,
+  scenarioDesk,
+  scenarioDraft,
+  storedScenario,
+} from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
+import { withChanges } from "../shared/changes";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
 
@@ -31,6 +43,11 @@ const KINDS = {
     save: ({ device, method, ...save }: Save) =>
       saveCharacter({ ...save, device, method, draft: characterDraft(device, method), desk: characterDesk(device) }),
     texts: { simple: ["description"], advanced: ["description", "fields.lore.species"] },
+    openPage(device: Store, method: Method) {
+      partCharacters(device, method);
+      takeWaitingCharacters(device);
+    },
+    ...{ keys: CHARACTER_DRAFT_KEYS, time: "updated", olderIds: { simple: ["7"], advanced: ["8"] } },
   },
   scenario: {
     ...{ draft: scenarioDraft, desk: scenarioDesk, begin: beginScenario },
@@ -38,6 +55,8 @@ const KINDS = {
     save: ({ device, method: form, ...save }: Save) =>
       saveScenario({ ...save, device, form, draft: scenarioDraft(device, form), desk: scenarioDesk(device) }),
     texts: { simple: ["summary"], advanced: ["summary", "premise"] },
+    openPage: partScenarios,
+    ...{ keys: SCENARIO_DRAFT_KEYS, time: "updatedAt", olderIds: { simple: ["7", null], advanced: ["8"] } },
   },
 };
 
@@ -47,14 +66,14 @@ afterEach(() => void vi.useRealTimers());
 const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
 
 /** What the account has of creations. Each call takes a while, and a save or its answer may get lost on the way. */
-function creations(line: { meanwhile(): void; isLost(): boolean }) {
+function creations(member: string, line: { meanwhile(): void; isLost(): boolean }) {
   const travel = () => {
     line.meanwhile();
     if (line.isLost()) throw new TypeError("Failed to fetch");
   };
   const rows = new Map<string, Fields>();
   const backend = {
-    user: () => ({ id: "member" }),
+    user: () => ({ id: member }),
     async uploadImage(picture: string) {
       line.meanwhile();
       return `https://pictures.example/${wordsIn(picture)}`;
@@ -90,17 +109,22 @@ type Kind = (typeof KINDS)[keyof typeof KINDS];
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: boolean): Promise<void> {
   vi.setSystemTime("2027-01-01");
   const line = { meanwhile: () => {}, isLost: () => !isCalm && roll(8) === 0 };
-  const { backend, rows } = creations(line);
-  const copies = account();
-  const here = ["phone", "laptop", "tablet"].slice(roll(2) + Number(isCalm)).map((name) => ({
-    ...{ name, device: storeOf({ [OWNER_KEY]: "member" }), tab: storeOf() },
-    isFastBy: oneOf([0, 0, -600_000, 3_600_000]),
-  }));
+  const members = new Map(["ann", "ben"].map((id) => [id, { ...creations(id, line), lists: account() }]));
+  const here = ["phone", "laptop", "tablet"].slice(roll(2) + Number(isCalm)).map((name) => {
+    const [device, tab] = [storeOf({ [OWNER_KEY]: "ann" }), storeOf()];
+    return { name, device, tab, data: accountDataOver(device, tab), isFastBy: oneOf([0, 0, -600_000, 3_600_000]) };
+  });
+  const ownerOf = (device: Store) => device.read(OWNER_KEY) ?? "";
+  const rowsOf = (owner: string) => members.get(owner)?.rows() ?? [];
+  const allRows = () => [...members.keys()].map(rowsOf);
   let time = Date.now();
-  let [count, who] = [0, ""];
-  const say = (what: string) => diary.push(`${who} ${what}`);
+  let count = 0;
+  let at = oneOf(here);
+  const say = (what: string) => diary.push(`${at.name} ${what}`);
   /** Pictures go by a word, too. */
   const standing = new Set<string>();
+  /** The member who was signed in when a word was written. */
+  const writers = new Map<string, string>();
   /** Whose each is. */
   const pictures = new Map<string, string>();
   /** What was thrown away and stands nowhere else, under the name of whom it was told. */
@@ -108,7 +132,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   /** What was saved as a draft once more, where it was known that it had been thrown away. */
   const broughtBack = new Set<string>();
 
-  const savedOn = (device: Store) => creationsOf(device, rows().map(mapItem)).filter(({ isSaved }) => isSaved);
+  const savedOn = (device: Store) =>
+    creationsOf(device, rowsOf(ownerOf(device)).map(mapItem)).filter(({ isSaved }) => isSaved);
   function edit(device: Store, saved: Creation): void {
     if (saved.newer) kind.keep(device, saved.newer as never);
     kind.edit(device, kind.stored(device, saved as unknown as Fields) ?? saved.row);
@@ -118,6 +143,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     const word = `w${++count}`;
     standing.delete(before);
     standing.add(word);
+    writers.set(word, ownerOf(at.device));
     thrown.delete(title);
     return word;
   }
@@ -207,9 +233,12 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       const left = here.map((each) => [
         savedOn(each.device),
         each.device !== device && kind.desk(each.device).picture(),
-        Object.entries(each.device.all()).filter(([key]) => /\.picture\.\w+\./.test(key)),
+        // What waits for its member or for the end of a visit comes back.
+        [...Object.entries(each.device.all()), ...Object.entries(each.tab.all())].filter(([key]) =>
+          /\.picture\.\w+\.|waiting|account\.v1|studio/.test(key),
+        ),
       ]);
-      const elsewhere = wordsIn([rows(), others, left]);
+      const elsewhere = wordsIn([allRows(), others, left]);
       thrown.set(
         title,
         words.filter((word) => !elsewhere.includes(word)),
@@ -225,8 +254,9 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
         say("meanwhile");
         others[oneOf(["resume", "edit", ...Object.keys(others)])]?.(device, method, tab);
       };
+      const { backend } = members.get(ownerOf(device)) ?? {};
       // Who saves something wants to have it, also if they throw its copy away meanwhile.
-      return kind.save({ backend, device, tab, method }).finally(() => thrown.delete(title));
+      return backend && kind.save({ backend, device, tab, method }).finally(() => thrown.delete(title));
     },
     edit(device) {
       const saved = oneOf(savedOn(device));
@@ -237,20 +267,65 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   };
 
   async function hear(device: Store): Promise<void> {
-    const edge = copies.edge.bind(copies);
-    const heard = await syncOnce("member", { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
+    const owner = ownerOf(device);
+    const { lists } = members.get(owner) ?? {};
+    if (!lists) return;
+    const edge = lists.edge.bind(lists);
+    const heard = await syncOnce(owner, { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
     if (heard?.changed) say("hears of the other devices");
   }
 
+  function openPage(device: Store, method: Method): void {
+    kind.openPage(device, method);
+    kind.desk(device).catchUp();
+  }
+
+  /** Opens a character from a story, which takes the place of the member's own draft, or leaves it. */
+  function visitStory(device: Store, tab: Store): void {
+    const owner = ownerOf(device);
+    if (tab.read(STUDIO_KEY)) {
+      say("goes back to the story");
+      endStudioVisit(device, tab, owner);
+      return;
+    }
+    const draft = { title: `Name ${++count}` };
+    say(`opens ${draft.title} from a story`);
+    openStoryCharacter(device, tab, { rpId: "rp", chatId: "main", characterId: "c", draft, picture: "" });
+    changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, owner }));
+  }
+
+  /** What older versions left on a device: drafts with short numbers or without an id, and two in the place of one. */
+  function leaveOlderDrafts(device: Store): void {
+    for (const [place, method] of (["simple", "advanced"] as const).entries()) {
+      if (roll(3) > 0) continue;
+      const title = `Name ${++count}`;
+      const texts = kind.texts[method].map((place) => [place, newWord(title, "")] as const);
+      const id = oneOf<string | null>([...kind.olderIds[method], `old-${count}`]);
+      const draft = { id, title, [kind.time]: `2026-12-0${1 + roll(9)}T10:00:00.${100 + count}Z` };
+      writeJson(device, kind.keys[place] ?? "", withChanges(draft, new Map(texts)));
+      diary.push(`An older version left ${JSON.stringify(draft)} with ${wordsIn(texts)}`);
+    }
+  }
+
+  for (at of here) leaveOlderDrafts(at.device);
+
   for (let step = 0; step < 80; step += 1) {
     time += 1000 + roll(60_000);
-    const { name, device, tab, isFastBy } = oneOf(here);
+    at = oneOf(here);
+    const { device, tab, data, isFastBy } = at;
     vi.setSystemTime(time + isFastBy);
-    who = name;
+    if (!isCalm && roll(8) === 0) {
+      const next = ownerOf(device) ? null : oneOf(["ann", "ann", "ben"]);
+      say(next ? `signs in as ${next}` : "signs out");
+      data.scope(next);
+    }
     if (isCalm || roll(4) > 0) await hear(device);
-    kind.desk(device).catchUp();
-    const doing = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(doings)]);
     const method = oneOf(["simple", "advanced"] as const);
+    openPage(device, method);
+    if (!isCalm && kind === KINDS.character && roll(12) === 0) visitStory(device, tab);
+    const doing = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(doings)]);
+    // A story's character is saved to the story.
+    if (doing === "save" && tab.read(STUDIO_KEY)) continue;
     await Promise.resolve(doings[doing]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
     if (!isCalm) continue;
     // Who goes on elsewhere has saved before.
@@ -263,13 +338,6 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     expect(titles).toEqual([...new Set(titles)]);
   }
 
-  // Two rounds bring to everybody what each has.
-  for (const { name, device } of [...here, ...here]) {
-    who = name;
-    await hear(device);
-    kind.desk(device).catchUp();
-  }
-
   /** What the page shows, or would if something else were opened there. */
   function shown(device: Store & { all(): Record<string, string> }, open?: (copy: Store) => void): Fields {
     const copy = storeOf(device.all());
@@ -277,26 +345,45 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     kind.desk(copy).catchUp();
     return { ...kind.draft(copy, "advanced").now(), picture: kind.desk(copy).picture() };
   }
-  const drafts = here.map(({ device }) => [
-    shown(device),
-    ...savedOn(device).map((saved) => shown(device, (copy) => edit(copy, saved))),
-    ...kind
-      .desk(device)
-      .aside()
-      .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
-  ]);
-  const left = new Set(wordsIn([rows(), drafts]));
+  const left = new Set<string>();
+  const aside = new Set<string>();
+  for (const owner of members.keys()) {
+    for (const { device, tab, data } of here) {
+      if (tab.read(STUDIO_KEY)) endStudioVisit(device, tab, ownerOf(device));
+      if (ownerOf(device) && ownerOf(device) !== owner) data.scope(null);
+      data.scope(owner);
+    }
+    // Two rounds bring to everybody what each has.
+    for (at of [...here, ...here]) {
+      await hear(at.device);
+      openPage(at.device, "simple");
+    }
+    const drafts = here.map(({ device }) => [
+      shown(device),
+      ...savedOn(device).map((saved) => shown(device, (copy) => edit(copy, saved))),
+      ...kind
+        .desk(device)
+        .aside()
+        .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
+    ]);
+    const seen = wordsIn([rowsOf(owner), drafts]);
+    expect(seen.filter((word) => ![owner, ""].includes(writers.get(word) ?? ""))).toEqual([]);
+    for (const word of seen) left.add(word);
+    const strange = drafts
+      .flat()
+      .filter(({ title, picture }) => wordsIn(picture).some((word) => pictures.get(word) !== title));
+    expect(strange).toEqual([]);
+    const saved = rowsOf(owner).map(({ payload }) => recordOf(payload));
+    expect(saved.map(({ moon }) => moon)).toEqual(saved.map(() => "full"));
+    // Devices may have given the same short number to two creations.
+    const begun = saved.map(({ creatorDraft }) =>
+      JSON.stringify([recordOf(creatorDraft).id, recordOf(creatorDraft).title]),
+    );
+    expect(begun).toEqual([...new Set(begun)]);
+    for (const { device } of here) kind.desk(device).file();
+    for (const word of wordsIn(here.map(({ device }) => kind.desk(device).aside()))) aside.add(word);
+  }
   expect([...standing].filter((word) => !left.has(word))).toEqual([]);
-  const strange = drafts
-    .flat()
-    .filter(({ title, picture }) => wordsIn(picture).some((word) => pictures.get(word) !== title));
-  expect(strange).toEqual([]);
-  const saved = rows().map(({ payload }) => recordOf(payload));
-  expect(saved.map(({ moon }) => moon)).toEqual(saved.map(() => "full"));
-  expect(new Set(saved.map(({ creatorDraft }) => recordOf(creatorDraft).id)).size).toBe(saved.length);
-
-  for (const { device } of here) kind.desk(device).file();
-  const aside = new Set(wordsIn(here.map(({ device }) => kind.desk(device).aside())));
   expect([...thrown].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);
 }
 

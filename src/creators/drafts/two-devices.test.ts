@@ -552,6 +552,15 @@ it("saving a draft replaces no other one that another device has given the same 
   expect(desk.aside().map(({ draft }) => draft.title)).toEqual(["Tom", "Ann"]);
 });
 
+it("a draft from an older version is put aside, also after it was given a picture", () => {
+  const { device, draft, desk } = characterOn(account());
+  device.write("rerozora.preview.character.advanced.v1", '{"id":"8","title":"Mira","updated":"2026-01-01"}');
+  desk.changePicture(FACE);
+  draft.change(words({}));
+  desk.open(null);
+  expect(desk.aside()).toMatchObject([{ draft: { title: "Mira" }, picture: FACE }]);
+});
+
 describe("a draft that follows its member to another device", () => {
   const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
   const asideOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.aside());

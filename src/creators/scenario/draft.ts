@@ -1,4 +1,4 @@
-import { laterThan, lineOf } from "../../backend/cloud-sync/versions";
+import { nextVersion } from "../../backend/cloud-sync/versions";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { newId } from "../../kit/ids";
@@ -62,9 +62,9 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const written = withProfile(changed, sheetsOn(device), readScenario(before));
       // What says the same is the same version.
       const isSame = scenario.updatedAt && hasWordsOf(written, before) && hasWordsOf(before, written);
-      const updatedAt = isSame ? scenario.updatedAt : laterThan(textOf(scenario.updatedAt));
-      const over = before.over ?? lineOf(before);
-      const record = { ...written, id: scenario.id || freshId(), updatedAt, over };
+      const { updatedAt, over } = before;
+      const version = isSame ? { updatedAt, over } : nextVersion({ updatedAt: scenario.updatedAt, over });
+      const record = { ...written, id: scenario.id || freshId(), ...version };
       // What the simple form doesn't ask for could once lie in its record, and both could be without an id.
       const isStep = form === "advanced" || (isWhole(before) && !read(device, WHOLE_KEY).id);
       if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
