@@ -1,7 +1,7 @@
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { type ListKey, markOf } from "./content";
 import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
-import { laterFirst, madeOf, meet, onItsOwn, standingFor, writtenAt } from "./versions";
+import { ancestorsOf, compareVersions, newestFirst, separateCopy, withHistoryOf, writtenAt } from "./versions";
 import { hasOwnWords, says, textsIn } from "./words";
 
 /** A draft that goes among the saved ones of its creator. */
@@ -26,13 +26,13 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   return key === "rerozora-personas" ? ofPersonas(own, theirs) : ofDrafts(key, own, theirs);
 }
 
-/** Of two versions that don't know of each other, the later one keeps the place. */
+/** If the two versions have forked, the newer one keeps its place in the list, and the other one becomes a draft. */
 function ofDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Settled {
-  const stands = meet(own, theirs, (one, other) => hasAllOf(other, one));
-  if (stands === "mine") return { stands: standingFor(own, theirs) };
-  if (stands === "theirs") return { stands: standingFor(theirs, own) };
-  const [last, first] = laterFirst(own, theirs);
-  return stands === "same" ? { stands: standingFor(last, first) } : { stands: last, ...KEEP[key](first) };
+  const result = compareVersions(own, theirs, (one, other) => hasAllOf(one, other) && hasAllOf(other, one));
+  if (result === "own") return { stands: withHistoryOf(own, theirs) };
+  if (result === "theirs") return { stands: withHistoryOf(theirs, own) };
+  const [newer, older] = newestFirst(own, theirs);
+  return result === "same" ? { stands: withHistoryOf(newer, older) } : { stands: newer, ...KEEP[key](older) };
 }
 
 /** The later one stands. Where nobody noted the time it is the account's, unless this device's says all of it and more. */
@@ -66,7 +66,7 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
  * persona's own page may have been added later.
  */
 const isSavedOver = (other: Fields, stands: unknown): boolean =>
-  madeOf(stands).includes(writtenAt(other)) &&
+  ancestorsOf(stands).includes(writtenAt(other)) &&
   PAGE_TEXTS.every((name) => says(textOf(recordOf(stands)[name]), textOf(other[name])));
 
 function joinedNotes(theirs: Fields, own: Fields): Fields {
@@ -100,7 +100,7 @@ export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => 
 export const olderPersona = <Persona extends Fields>(version: Persona) =>
   copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
-const underOwnId: Keep = (other) => ({ beside: onItsOwn(other) });
+const underOwnId: Keep = (other) => ({ beside: separateCopy(other) });
 
 function pictureOf(draft: unknown): string {
   const { localPicture, image, localPortrait } = recordOf(draft);
@@ -140,7 +140,7 @@ function shelved(key: string, row: Fields): Pick<Settled, "shelved"> {
   return {
     shelved: {
       key,
-      draft: { ...onItsOwn({ ...told, title, description }), image: textOf(row.image) },
+      draft: { ...separateCopy({ ...told, title, description }), image: textOf(row.image) },
       of: [row.id, told.id].map((each) => wordOf(each)),
     },
   };

@@ -11,7 +11,7 @@ import {
   marksIn,
   SHAPES,
 } from "./content";
-import { madeOf, standingFor } from "./versions";
+import { ancestorsOf, withHistoryOf } from "./versions";
 
 export interface Joined {
   value: string;
@@ -55,7 +55,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
     if (!beside || common.marks?.[`=${beside.id}`]) continue;
     const [name, other] = [...entries].find(([, each]) => isAmong([each], beside)) ?? [`=${beside.id}`, null];
     if (!other) entries.set(name, beside);
-    else if (isRecord(other) && madeOf(beside).length > 0) entries.set(name, standingFor(other, beside));
+    else if (isRecord(other) && ancestorsOf(beside).length > 0) entries.set(name, withHistoryOf(other, beside));
   }
 
   const names = new Set([...Object.keys(there.choices), ...Object.keys(here.choices)]);

@@ -6,7 +6,7 @@ import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
 import { account } from "./account-double";
 import { SYNCED_KEYS, syncOnce } from "./pass";
-import { lineOf, writtenAt } from "./versions";
+import { historyOf, writtenAt } from "./versions";
 
 const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 const SHELF = "rerozora.scenario.advanced.drafts.v1";
@@ -87,7 +87,7 @@ async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolea
     if (isRewritten) for (const each of wordsIn(older)) takenBack.add(each);
     const text = isRewritten ? word : `${older} ${word}`.trim();
     const id = row ? String(row.id) : `${kind.slice(-6)}-${count}`;
-    const made = { ...row, ...KINDS[kind].made(id, text, now, lineOf(row)), id: row?.id ?? id };
+    const made = { ...row, ...KINDS[kind].made(id, text, now, historyOf(row)), id: row?.id ?? id };
     latest.set(`${kind} ${made.id}`, text);
     keepRows(device, kind, row ? rows.map((each) => (each === row ? made : each)) : [made, ...rows]);
     const { list } = KINDS[kind];

@@ -2,94 +2,96 @@ import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read
 import { markOf } from "./content";
 
 /*
- * Members write a character, a scenario or a persona on several devices, which seldom know of each other. Whatever
- * another device may begin with is a version: a copy among the saved drafts, or what was saved to the account. Each is
- * known by the moment at which it was written, which no other has, and names the versions that it was made of (`over`).
+ * The same character or scenario may be written on several devices, which are offline at times. A version is what one
+ * device has put into My Drafts or saved to the account. Its time (`updated` or `updatedAt`) identifies it, and `over`
+ * lists the times of its ancestors: the versions that it is based on.
  *
- * Where two versions meet, the one that was made of the other stands, and two that don't know of each other both stay.
- * Nothing is ever merged.
+ * When a device has two versions, the one that is based on the other replaces it. If neither is based on the other, the
+ * two have forked, and both are kept. Versions are never merged.
  */
 
-export type Meeting = "same" | "mine" | "theirs" | "both";
+export type Comparison = "same" | "own" | "theirs" | "forked";
 
-/** Whether the second version has every word of the first, and its picture. */
-export type IsSaidBy = (one: Fields, other: Fields) => boolean;
-
-/** Which of two versions of one creation stands. */
-export function meet(mine: Fields, theirs: Fields, isSaidBy: IsSaidBy): Meeting {
-  const [isMine, isTheirs] = [isMadeOf(mine, theirs), isMadeOf(theirs, mine)];
-  if (isMine !== isTheirs) return isMine ? "mine" : "theirs";
-  return isMine || (isSaidBy(mine, theirs) && isSaidBy(theirs, mine)) ? "same" : "both";
+/** Compares two versions of a creation, and returns which one replaces the other. `isEqual` compares their content. */
+export function compareVersions(
+  own: Fields,
+  theirs: Fields,
+  isEqual: (one: Fields, other: Fields) => boolean,
+): Comparison {
+  const [isOwnNewer, isTheirsNewer] = [isBasedOn(own, theirs), isBasedOn(theirs, own)];
+  if (isOwnNewer !== isTheirsNewer) return isOwnNewer ? "own" : "theirs";
+  return isOwnNewer || isEqual(own, theirs) ? "same" : "forked";
 }
 
-/** Whether this version has taken in the other one, or is the same. */
-export const isMadeOf = (version: unknown, other: unknown): boolean => {
+/** Whether a version is the other one, or based on it. */
+export const isBasedOn = (version: unknown, other: unknown): boolean => {
   const at = writtenAt(other);
-  return at !== "" && (writtenAt(version) === at || madeOf(version).includes(at));
+  return at !== "" && (writtenAt(version) === at || ancestorsOf(version).includes(at));
 };
 
-/** The moment by which a version is known. It may be a row that holds its draft. Empty where nobody noted it. */
-export const writtenAt = (version: unknown): string => momentIn(recordOf(version)) || momentIn(draftIn(version));
+/** Returns the time that identifies a version, given its draft or its row in a list. Empty if it has none. */
+export const writtenAt = (version: unknown): string => timeIn(recordOf(version)) || timeIn(draftIn(version));
 
-const momentIn = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
+const timeIn = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
 const draftIn = (row: unknown): Fields => recordOf(recordOf(row).creatorDraft);
 
-/** The versions that it was made of. */
-export const madeOf = (version: unknown): string[] => textsOf(recordOf(version).over ?? draftIn(version).over);
+export const ancestorsOf = (version: unknown): string[] => textsOf(recordOf(version).over ?? draftIn(version).over);
 
-/** What a new version notes that is made of these. The last few are enough. */
-export const lineOf = (...versions: readonly unknown[]): string[] =>
-  [...new Set(versions.flatMap((each) => [...madeOf(each), writtenAt(each)]))].filter(Boolean).sort().slice(-30);
+/** Returns the ancestors of a new version that is based on these. Only the last 30 are listed. */
+export const historyOf = (...versions: readonly unknown[]): string[] =>
+  [...new Set(versions.flatMap((each) => [...ancestorsOf(each), writtenAt(each)]))].filter(Boolean).sort().slice(-30);
 
 /**
- * The notes of a new version that is made of this one. It keeps the list of those that others may know: a draft gets new
- * versions with every word.
+ * Returns the time and the ancestors of a draft after a change. A draft has a new time after every change, but only
+ * those that other devices may have seen become ancestors.
  */
 export const nextVersion = (draft: Fields): Fields => ({
-  ...timeOf(draft, laterThan(writtenAt(draft))),
-  over: draft.over ?? lineOf(draft),
+  ...timeField(draft, timeAfter(writtenAt(draft))),
+  over: draft.over ?? historyOf(draft),
 });
 
-/** Whether nothing was written since the draft was opened, laid aside or saved. It needs no further copy. */
-export const isLeft = (draft: Fields): boolean => madeOf(draft).includes(writtenAt(draft));
+/**
+ * Whether nothing was changed since the draft was opened, saved or put into My Drafts. Each of these lists the draft's
+ * own time among its ancestors, and the next change gives it a new time.
+ */
+export const isUnchanged = (draft: Fields): boolean => ancestorsOf(draft).includes(writtenAt(draft));
 
-/** The version that stands, which knows the other one from now on. */
-export function standingFor(version: Fields, other: Fields): Fields {
-  const over = lineOf(version, other);
+/** Returns the version with the other one and its ancestors added to its own ancestors. */
+export function withHistoryOf(version: Fields, other: Fields): Fields {
+  const over = historyOf(version, other);
   const { creatorDraft } = version;
   return isRecord(creatorDraft) ? { ...version, creatorDraft: { ...creatorDraft, over } } : { ...version, over };
 }
 
 /**
- * A version for a life of its own, beside the one that keeps the place. It always gets the same id, so that it is kept
- * once, on however many devices the two meet.
+ * Returns a version under an id of its own, so that both can be in the same list. The id depends only on the version:
+ * devices that make this copy independently don't list it twice.
  */
-export function onItsOwn(version: Fields): Fields {
-  const id = `kept-${(writtenAt(version) || momentOf(version)).replace(/\D/g, "")}`;
+export function separateCopy(version: Fields): Fields {
+  const id = `kept-${(writtenAt(version) || madeUpTime(version)).replace(/\D/g, "")}`;
   return { ...version, id: version.id === id ? `${id}-2` : id };
 }
 
-/** Of two that say the same, or don't know each other, each device gives the place to the same one. */
-export const laterFirst = (one: Fields, other: Fields): [Fields, Fields] =>
+export const newestFirst = (one: Fields, other: Fields): [Fields, Fields] =>
   writtenAt(one) > writtenAt(other) ? [one, other] : [other, one];
 
 /**
- * The moment of a new version: now, and later than those it was made of, whatever the device's clock says. Chance adds
- * some digits, so that no other device ever gives the same.
+ * Returns the time of a new version. It is later than these times, even if the device's clock is wrong, and random
+ * digits make it unique.
  */
-export function laterThan(...versions: readonly string[]): string {
-  const last = Math.max(...versions.map((at) => Date.parse(at) || 0));
+export function timeAfter(...times: readonly string[]): string {
+  const last = Math.max(...times.map((at) => Date.parse(at) || 0));
   const digits = Math.random().toFixed(6).slice(2);
   return new Date(Math.max(Date.now(), last + 1)).toISOString().replace("Z", `${digits}Z`);
 }
 
-/** For words of which nobody noted when they were written: each device gives the same moment to the same ones. */
-export function momentOf(words: unknown, before = ""): string {
-  const [, hash = ""] = markOf(words).split(":");
+/** Returns a time for content that was stored without one. Every device makes up the same time for the same content. */
+export function madeUpTime(content: unknown, before = ""): string {
+  const [, hash = ""] = markOf(content).split(":");
   const digits = String(Number.parseInt(hash, 36)).padStart(10, "0");
   return (before || "1970-01-01T00:00:00.000Z").replace("Z", `${digits}Z`);
 }
 
-/** The moment under the name that the draft has for it. */
-export const timeOf = (draft: Fields, at: string): Fields =>
+/** Returns the time as a field. Scenarios store it as `updatedAt`, characters as `updated`. */
+export const timeField = (draft: Fields, at: string): Fields =>
   "updatedAt" in draft ? { updatedAt: at } : { updated: at };

@@ -63,9 +63,12 @@ it("editing one word, on either page, keeps everything else of a character, and 
   };
   expect([characterNow(device), desk.picture()]).toMatchObject([after, localPortrait]);
 
-  expect(desk.keep()).toBe(true);
-  expect(desk.aside()).toMatchObject([{ draft: after, picture: localPortrait }]);
-  expect([desk.open(null), desk.open(desk.aside()[0]?.draft ?? null, desk.aside()[0]?.picture)]).toEqual([true, true]);
+  expect(desk.saveCopy()).toBe(true);
+  expect(desk.savedDrafts()).toMatchObject([{ draft: after, picture: localPortrait }]);
+  expect([desk.open(null), desk.open(desk.savedDrafts()[0]?.draft ?? null, desk.savedDrafts()[0]?.picture)]).toEqual([
+    true,
+    true,
+  ]);
   expect([characterNow(device), desk.picture()]).toMatchObject([after, localPortrait]);
 });
 

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { lineOf } from "../../backend/cloud-sync/versions";
+import { historyOf } from "../../backend/cloud-sync/versions";
 import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { letDraftWait } from "../../backend/waiting-drafts";
 import { recordOf, recordsOf } from "../../kit/read";
@@ -50,17 +50,17 @@ it("whoever gives way lies aside whole, with a picture that is there once, and c
   const { device, draft, desk } = withTwo();
   expect(pictures(device)).toHaveLength(1);
   expect(desk.picture()).toBe("");
-  const [mira] = desk.aside();
+  const [mira] = desk.savedDrafts();
   expect(mira).toMatchObject({ draft: { title: "Mira", fields: { lore: { species: "elf" } } }, picture: PICTURE });
 
   draft.change(named("Bruno Hale"));
   desk.open(mira?.draft ?? null, mira?.picture);
   expect([characterNow(device).title, desk.picture(), pictures(device).length]).toEqual(["Mira", PICTURE, 1]);
-  expect(desk.aside().map((each) => each.draft.title)).toEqual(["Bruno Hale", "Mira"]);
+  expect(desk.savedDrafts().map((each) => each.draft.title)).toEqual(["Bruno Hale", "Mira"]);
 
   // A new picture is the draft's alone; the copy aside keeps the one it was put there with.
   desk.changePicture("");
-  expect(desk.aside()[1]?.picture).toBe(PICTURE);
+  expect(desk.savedDrafts()[1]?.picture).toBe(PICTURE);
 });
 
 it("without room for the one that gives way, nothing opens", () => {
@@ -74,19 +74,19 @@ it("without room for the one that gives way, nothing opens", () => {
 it("an older copy that is opened again leaves the newer words beside it", () => {
   const device = storeOf();
   const [draft, desk] = [characterDraft(device, "simple"), characterDesk(device)];
-  const resume = () => desk.open(desk.aside()[0]?.draft ?? null, desk.aside()[0]?.picture);
-  const aside = () => desk.aside().map((each) => each.draft.description);
+  const resume = () => desk.open(desk.savedDrafts()[0]?.draft ?? null, desk.savedDrafts()[0]?.picture);
+  const aside = () => desk.savedDrafts().map((each) => each.draft.description);
   draft.change(words(["title", "Mira"], ["description", "A keeper."]));
   desk.changePicture(PICTURE);
-  desk.keep();
+  desk.saveCopy();
   resume();
   expect(aside()).toEqual(["A keeper."]);
   draft.change(words(["description", "A keeper, and all that came later."]));
   resume();
   draft.change(named("Mira Vane"));
-  desk.keep();
+  desk.saveCopy();
   expect(aside()).toEqual(["A keeper, and all that came later.", "A keeper."]);
-  expect(desk.aside().map(({ picture }) => picture)).toEqual([PICTURE, PICTURE]);
+  expect(desk.savedDrafts().map(({ picture }) => picture)).toEqual([PICTURE, PICTURE]);
 });
 
 it("an edit that was left half done goes on, beside what was saved elsewhere since", () => {
@@ -115,7 +115,7 @@ it("a new character begins with empty pages once the last one is kept word for w
   draft.change(named("Mira"));
   beginCharacter(device);
   expect(characterNow(device).title).toBe("Mira");
-  characterDesk(device).keep();
+  characterDesk(device).saveCopy();
   beginCharacter(device);
   expect(characterNow(device)).toEqual({});
 
@@ -127,7 +127,7 @@ it("a new character begins with empty pages once the last one is kept word for w
   expect(characterNow(device)).toEqual({});
   expect(
     characterDesk(device)
-      .aside()
+      .savedDrafts()
       .map((each) => each.draft.title),
   ).toEqual(["Odo the Old", "Mira"]);
 });
@@ -139,10 +139,10 @@ it("two characters in the two records are parted, also while they wait for their
   };
   const [device, later] = [storeOf(two), storeOf()];
   expect(partCharacters(device, "simple")).toBe(true);
-  expect([characterNow(device).title, characterDesk(device).aside()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
+  expect([characterNow(device).title, characterDesk(device).savedDrafts()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
   letDraftWait(later, "rerozora.preview.character.current.v1", two);
   takeWaitingCharacters(later);
-  expect(characterDesk(later).aside()).toHaveLength(2);
+  expect(characterDesk(later).savedDrafts()).toHaveLength(2);
 });
 
 it("a visit from a story leaves the same picture with everybody who has it", () => {
@@ -157,7 +157,7 @@ it("a visit from a story leaves the same picture with everybody who has it", () 
     picture: "",
   });
   endStudioVisit(device, tab, "");
-  const faces = desk.aside().map(({ draft, picture }) => [draft.title, picture]);
+  const faces = desk.savedDrafts().map(({ draft, picture }) => [draft.title, picture]);
   expect([desk.picture(), faces]).toEqual([PICTURE, expect.arrayContaining([["Mira", PICTURE]])]);
 });
 
@@ -171,13 +171,13 @@ it("a draft that comes back after a visit from a story never replaces what anoth
   });
   const elsewhere = { description: "Of lamps.", updated: new Date().toISOString() };
   changeJson(device, CHARACTERS_ASIDE_KEY, recordsOf, (aside) =>
-    aside.map((copy) => ({ ...copy, ...elsewhere, over: lineOf(copy) })),
+    aside.map((copy) => ({ ...copy, ...elsewhere, over: historyOf(copy) })),
   );
   endStudioVisit(device, tab, "");
   for (const text of ["A", "A keeper."]) draft.change(words(["description", text]));
-  characterDesk(device).keep();
+  characterDesk(device).saveCopy();
   const texts = characterDesk(device)
-    .aside()
+    .savedDrafts()
     .map((each) => each.draft.description);
   expect(texts.sort()).toEqual(["A keeper.", "Of lamps."]);
 });
@@ -200,7 +200,11 @@ it("a character of a story gives the member's own draft back, and never to someb
   characterDraft(device, "simple").change(words(["description", "Bold."]));
   endStudioVisit(device, tab, "");
   takeWaitingCharacters(device);
-  expect(characterDesk(device).aside()[0]?.draft).toMatchObject({ title: "Vesk", description: "Bold.", fields: {} });
+  expect(characterDesk(device).savedDrafts()[0]?.draft).toMatchObject({
+    title: "Vesk",
+    description: "Bold.",
+    fields: {},
+  });
 
   // What the story has by now is no draft any more.
   openStoryCharacter(device, tab, { ...visit, draft: { ...visit.draft, title: "Odo", fields: {} } });
@@ -209,13 +213,13 @@ it("a character of a story gives the member's own draft back, and never to someb
   changeJson(tab, STUDIO_KEY, recordOf, (saved) => ({ ...saved, opened }));
   endStudioVisit(device, tab, "");
   takeWaitingCharacters(device);
-  expect(JSON.stringify(characterDesk(device).aside())).not.toContain("Odo");
+  expect(JSON.stringify(characterDesk(device).savedDrafts())).not.toContain("Odo");
 
   // Nobody has come back from that tab: the story's character makes way for somebody new, and can become
   // the member's own.
   openStoryCharacter(device, storeOf(), visit);
   expect([beginCharacter(device), characterNow(device)]).toEqual([true, {}]);
-  characterDesk(device).open(characterDesk(device).aside()[0]?.draft ?? null);
+  characterDesk(device).open(characterDesk(device).savedDrafts()[0]?.draft ?? null);
   expect(characterNow(device)).toMatchObject({ title: "Vesk" });
   expect(characterNow(device).story).toBeUndefined();
 

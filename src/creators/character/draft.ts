@@ -1,4 +1,4 @@
-import { isLeft, nextVersion } from "../../backend/cloud-sync/versions";
+import { isUnchanged, nextVersion } from "../../backend/cloud-sync/versions";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
@@ -57,13 +57,13 @@ export const characterDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, SHEET_KEY],
       picture: PICTURE_KEY,
-      aside: [{ key: CHARACTERS_ASIDE_KEY }],
+      saved: [{ key: CHARACTERS_ASIDE_KEY }],
     },
     {
       now: () => characterNow(device),
       write: (draft) => putDown(device, draft),
       isEmpty,
-      hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
+      hasSameWords: (one, other) => hasSameWords(one, other, NOTES),
       rows: () => charactersOf(device),
       draftOf: draftOfStored,
       freshId,
@@ -88,7 +88,7 @@ export const characterWords = (character: Fields): Fields =>
 export function beginCharacter(device: Store): boolean {
   const desk = characterDesk(device);
   const draft = characterNow(device);
-  return draft.story || isLeft(draft) || storedCharacter(device, draft) ? desk.open(null) : true;
+  return draft.story || isUnchanged(draft) || storedCharacter(device, draft) ? desk.open(null) : true;
 }
 
 /**
@@ -101,7 +101,7 @@ export function partCharacters(device: Store, shown: Method): boolean {
   const sheet = readWords(device, SHEET_KEY);
   if (!simple.id || !sheet.id || simple.id === sheet.id) return true;
   const [kept, other] = shown === "simple" ? [simple, sheet] : [sheet, simple];
-  return characterDesk(device).shelve(other, "") && putDown(device, kept);
+  return characterDesk(device).addDraft(other, "") && putDown(device, kept);
 }
 
 /** Who has no other name is called the same in full, also after being given another. */

@@ -40,9 +40,9 @@ function memberWith(random: (most: number) => number) {
     describe: () => write(method(), "description", characterNow(device).description),
     "fill in": () =>
       write("advanced", "fields.lore.species", recordOf(recordOf(characterNow(device).fields).lore).species),
-    "save draft": () => characterNow(device).id && desk.keep(),
+    "save draft": () => characterNow(device).id && desk.saveCopy(),
     resume() {
-      const copy = oneOf(desk.aside());
+      const copy = oneOf(desk.savedDrafts());
       if (copy) desk.open(copy.draft, copy.picture);
     },
     edit() {

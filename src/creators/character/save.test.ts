@@ -119,7 +119,7 @@ describe("saving a character", () => {
       desk.open({ id: "other", title: "Wren" });
     });
     await saveCharacter(tools);
-    expect(desk.aside()).toEqual([]);
+    expect(desk.savedDrafts()).toEqual([]);
 
     draft.change(new Map([["title", "Mira Vane"]]));
     answers.push(() => {
@@ -129,7 +129,7 @@ describe("saving a character", () => {
       desk.open({ id: "third", title: "Ines" });
     });
     await saveCharacter(tools);
-    expect(desk.aside()).toMatchObject([{ draft: { title: "Mira Vane", description: "A keeper of lamps." } }]);
+    expect(desk.savedDrafts()).toMatchObject([{ draft: { title: "Mira Vane", description: "A keeper of lamps." } }]);
   });
 
   it("asks for a name before anything is sent", async () => {

@@ -2,7 +2,7 @@ import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { DraftDesk } from "../drafts/draft-desk";
-import { type Saved, saveLatest } from "../drafts/save-latest";
+import { type Saved, saveToAccount } from "../drafts/save-to-account";
 import type { Creation } from "../shared/creation";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
@@ -23,7 +23,7 @@ export interface CharacterSave {
 /** Saves the character that is being written to the account and into the library. */
 export async function saveCharacter({ backend, device, tab, draft, desk, method }: CharacterSave): Promise<Saved> {
   let character = draft.now();
-  const saved = await saveLatest({
+  const saved = await saveToAccount({
     backend,
     device,
     tab,

@@ -1,4 +1,4 @@
-import { momentOf } from "../../backend/cloud-sync/versions";
+import { madeUpTime } from "../../backend/cloud-sync/versions";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, isRecord, listOf, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
@@ -26,7 +26,7 @@ export function draftOfFewWords(row: Fields): Fields {
     tags: textsOf(row.tags),
     fields: { identity: { full_name: name, occupation: said("role") } },
   };
-  return { ...draft, updated: momentOf(draft) };
+  return { ...draft, updated: madeUpTime(draft) };
 }
 
 /** The description in the row itself comes last, since lists shorten it. */

@@ -42,7 +42,7 @@ function page(draft: Fields, picture = "") {
       picture = address;
       return () => {};
     },
-    shelve: (other: Fields, face: string) => aside.push({ ...other, face }) > 0,
+    addDraft: (other: Fields, face: string) => aside.push({ ...other, face }) > 0,
   };
   return { draft, desk, tab, aside };
 }

@@ -89,7 +89,7 @@ export function studioVisit(tab: Store): StudioVisit | null {
 /** The draft to save, and where the save is noted. */
 interface StudioDesk {
   draft: Fields;
-  desk: Pick<DraftDesk, "picture" | "noteAddress" | "shelve">;
+  desk: Pick<DraftDesk, "picture" | "noteAddress" | "addDraft">;
   tab: Store;
 }
 
@@ -133,7 +133,7 @@ export async function saveToStory(
   const words = rewritten(row, now.draft, isRecord(draft.fields) ? result.words : { ...result.words, fields });
   if (words.name !== undefined && isNameTaken(characters, row.id, textOf(words.name))) throw new Error(NAME_TAKEN);
   const other = { ...characterWords(now.draft), id: freshId(), updated: new Date().toISOString() };
-  if (result.collides && !desk.shelve(other, now.picture)) throw new Error(NEWS["no-room"]);
+  if (result.collides && !desk.addDraft(other, now.picture)) throw new Error(NEWS["no-room"]);
 
   const image = result.picture === now.picture ? null : { image_url: result.picture };
   // The story finds the portrait by the id that it has made up for a character without one.

@@ -8,10 +8,10 @@ import { characterDesk, latestOf } from "./draft";
 export function takeWaitingCharacters(device: Store): void {
   const [simple, sheet, picture] = CHARACTER_DRAFT_KEYS;
   shelveWaitingDrafts(device, simple, (values) => {
-    const { shelve } = characterDesk(device);
+    const { addDraft } = characterDesk(device);
     const [lines, whole] = [recordOf(parseJson(values[simple])), recordOf(parseJson(values[sheet]))];
     // Older versions could leave two characters in the two records.
-    const isParted = !lines.id || !whole.id || lines.id === whole.id || shelve(lines, "");
-    return isParted && shelve(latestOf(lines, whole), textOf(values[picture]));
+    const isParted = !lines.id || !whole.id || lines.id === whole.id || addDraft(lines, "");
+    return isParted && addDraft(latestOf(lines, whole), textOf(values[picture]));
   });
 }

@@ -1,4 +1,4 @@
-import { isMadeOf, writtenAt } from "../../backend/cloud-sync/versions";
+import { isBasedOn, writtenAt } from "../../backend/cloud-sync/versions";
 import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
@@ -60,7 +60,7 @@ function isOlder(row: Fields, saved: AccountCreation): boolean {
   const [here, there] = [recordOf(row.creatorDraft), saved.creatorDraft];
   if (row === saved) return true;
   if (writtenAt(here) === writtenAt(there)) return textOf(row.image) !== textOf(saved.image);
-  return !isMadeOf(here, there) && (isMadeOf(there, here) || writtenAt(here) < writtenAt(there));
+  return !isBasedOn(here, there) && (isBasedOn(there, here) || writtenAt(here) < writtenAt(there));
 }
 
 const looksOf = (kind: CreationKind, { image, title, name, description }: Fields) => ({

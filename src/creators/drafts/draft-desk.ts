@@ -1,245 +1,242 @@
 import {
-  isLeft,
-  isMadeOf,
-  laterThan,
-  lineOf,
-  madeOf,
-  meet,
-  momentOf,
+  ancestorsOf,
+  compareVersions,
+  historyOf,
+  isBasedOn,
+  isUnchanged,
   nextVersion,
-  onItsOwn,
-  timeOf,
+  separateCopy,
+  timeAfter,
   writtenAt,
 } from "../../backend/cloud-sync/versions";
 import { type Fields, recordOf } from "../../kit/read";
 import { allOrNothing, type Store } from "../../kit/storage";
 import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow } from "../shared/private-save";
-import { draftShelf, type ShelfPlace } from "./draft-shelf";
 import { localPictures, pictureIn } from "./local-pictures";
 import type { News } from "./news";
+import { type DraftList, savedDrafts, withTime } from "./saved-drafts";
 
 /**
- * A creator's desk: one draft is being written, the others lie aside (`draft-shelf.ts`). Another one takes its place only
- * after it lies safe. What happens where several devices have written is told in `cloud-sync/versions.ts`, and which
- * pictures belong to which draft in `local-pictures.ts`.
+ * The drafts of one creator: the current draft, which its pages show, and the saved drafts, which are in My Drafts.
+ * `cloud-sync/versions.ts` explains what happens when several devices change the same draft, `local-pictures.ts` where
+ * the pictures are.
+ *
+ * Functions that return a boolean return false if the device had no room. Nothing has changed then.
  */
 export interface DraftDesk {
-  /** The picture of the draft that is being written: its data, its address, or empty. */
+  /** The current draft's picture: its data, its address, or empty. */
   picture(): string;
-  /** These return whether the device had room; without it nothing has changed. */
   changePicture(picture: string): boolean;
-  /** Lays a copy of the current draft aside. */
-  keep(): boolean;
-  /** The same, unless one lies there or was thrown away, and nothing was written since. */
-  file(): boolean;
-  /** Lays a draft aside that isn't the one being written. */
-  shelve(draft: Fields, picture: string): boolean;
-  /** Goes on with another draft, or with a new one (no draft at all). */
+  /** Saves a copy of the current draft to My Drafts. */
+  saveCopy(): boolean;
+  /** Does the same, but only if the draft has changed since it was last saved or opened. */
+  saveIfChanged(): boolean;
+  /** Adds a draft to My Drafts that isn't the current one. */
+  addDraft(draft: Fields, picture: string): boolean;
+  /** Opens another draft, or a new one for null. The current draft is saved first. */
   open(draft: Fields | null, picture?: string): boolean;
-  /** Goes on with a creation of the device's list: with what was changed and not saved yet, else as it was saved. */
+  /** Opens a saved creation from the device's list, with the changes that aren't in the account yet. */
   edit(row: Fields): boolean;
-  /** What was changed of it and not saved yet. */
-  unsavedOf(row: Fields): Fields | undefined;
-  /** Whether both are of one creation: it was begun under one of its own, and has the account's since it was saved. */
-  areOne(draft: Fields, other: Fields): boolean;
-  /** What lies aside, each with its picture. */
-  aside(): { draft: Fields; picture: string }[];
-  /** Throws away what lies aside under this id. */
-  drop(id: unknown): boolean;
-  /** Shows what was saved or laid aside elsewhere since, unless something was written here. */
+  /** Finds the draft with those changes. */
+  unsavedDraftOf(row: Fields): Fields | undefined;
+  /** Whether two drafts belong to the same saved creation. A draft may have its first id, or the account's. */
+  isSameCreation(draft: Fields, other: Fields): boolean;
+  /** The saved drafts, each with its picture. */
+  savedDrafts(): { draft: Fields; picture: string }[];
+  deleteDraft(id: unknown): boolean;
+  /**
+   * Replaces the current draft if another device has saved a newer version. A draft with changes of its own stays, and
+   * the member is told.
+   */
   catchUp(): News;
 
-  /** For a save: the draft notes the version that is on its way. Returns its moment; empty if the device had no room. */
-  setOut(): string;
-  /** The draft is about to take the place of what was saved, which goes among the drafts if it isn't known here. */
-  replace(saved: Fields): News;
+  /** Begins a save to the account. Returns the time of the version that is sent, or an empty text without room. */
+  beginSave(): string;
+  /** Keeps the account's version in My Drafts if the current draft would replace it without being based on it. */
+  keepReplaced(saved: Fields): News;
   /**
-   * The picture was uploaded and has this address. Its data stays here for other drafts until the returned function is
-   * called, which says that the draft was saved.
+   * Sets the address of the current draft's uploaded picture. Call the returned function once the draft is saved: until
+   * then the picture's data stays here, since other drafts may use it.
    */
   noteAddress(address: string): () => void;
 }
 
 export interface DeskPlaces {
-  /** The draft that is being written, whatever keys it has. */
+  /** The keys of the current draft. */
   current: readonly string[];
   picture: string;
-  aside: readonly ShelfPlace[];
+  saved: readonly DraftList[];
 }
 
 export interface DeskRules {
   now(): Fields;
-  /** Puts a draft in the place of the one that is being written; null empties it. */
+  /** Stores the current draft. Null removes it. */
   write(draft: Fields | null): boolean;
   isEmpty(draft: Fields, picture: string): boolean;
-  /** Whether another copy has every word of the draft. */
-  hasWordsOf(draft: Fields, copy: Fields): boolean;
-  /** The device's list of what was saved, and a draft of one of its rows. */
+  hasSameWords(one: Fields, other: Fields): boolean;
+  /** The device's list of saved creations, and the draft of one of its rows. */
   rows(): Fields[];
   draftOf(row: Fields): Fields;
   freshId(): string;
 }
 
 export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): DraftDesk {
-  const isSaidBy = (one: Fields, other: Fields) => pictureIn(one) === pictureIn(other) && rules.hasWordsOf(one, other);
-  const shelf = draftShelf(device, places.aside, isSaidBy);
+  const isEqual = (one: Fields, other: Fields) => pictureIn(one) === pictureIn(other) && rules.hasSameWords(one, other);
+  const saved = savedDrafts(device, places.saved, isEqual);
   const pictures = localPictures(device, places.picture);
 
-  const own = [...places.current, ...places.aside.map(({ key }) => key)];
+  const own = [...places.current, ...places.saved.map(({ key }) => key)];
   const safely = (work: () => boolean) =>
     allOrNothing(device, (key) => own.includes(key) || key.startsWith(places.picture), work);
 
-  /** Some drafts have no id yet, or don't say when they were written. */
-  const named = (draft: Fields): Fields => ({
-    ...draft,
-    id: draft.id || rules.freshId(),
-    ...(!writtenAt(draft) && timeOf(draft, momentOf(draft))),
-  });
-  /** The draft that is being written, as a version like the others. */
-  const current = () => pictures.noted(named(rules.now()), pictures.onDesk());
-  const versionOf = (row: Fields) => named({ ...rules.draftOf(row), over: madeOf(row), image: row.image });
-  const isBlank = () => rules.isEmpty(rules.now(), pictures.onDesk());
+  /** Older versions of the app stored some drafts without an id or a time. */
+  const identified = (draft: Fields): Fields => withTime({ ...draft, id: draft.id || rules.freshId() });
+  const current = () => pictures.withPicture(identified(rules.now()), pictures.current());
+  const versionIn = (row: Fields) => identified({ ...rules.draftOf(row), over: ancestorsOf(row), image: row.image });
+  const isBlank = () => rules.isEmpty(rules.now(), pictures.current());
 
-  /** All that lies aside. A saved creation does, too, while this device has a picture for it that was never saved. */
-  function lying(): Fields[] {
-    const drafts = shelf.all();
-    const pictured = rules.rows().filter(({ creatorDraft }) => pictures.isAside(recordOf(creatorDraft)));
-    const others = pictured.map(versionOf).filter((version) => !drafts.some((draft) => isMadeOf(draft, version)));
-    return [...drafts, ...others.map((each) => (drafts.some(({ id }) => id === each.id) ? onItsOwn(each) : each))];
+  /** Lists the saved drafts, and also the creations in the account for which this device has a picture to upload. */
+  function allSaved(): Fields[] {
+    const drafts = saved.all();
+    const pictured = rules.rows().filter(({ creatorDraft }) => pictures.isStored(recordOf(creatorDraft)));
+    const others = pictured.map(versionIn).filter((version) => !drafts.some((draft) => isBasedOn(draft, version)));
+    return [...drafts, ...others.map((each) => (drafts.some(({ id }) => id === each.id) ? separateCopy(each) : each))];
   }
 
-  function unsavedOf(row: Fields): Fields | undefined {
+  function unsavedDraftOf(row: Fields): Fields | undefined {
     const begun = [row, recordOf(row.creatorDraft)];
-    return [rules.now(), ...lying()].find(
+    return [rules.now(), ...allSaved()].find(
       (draft) =>
-        begun.some((each) => isDraftOf(draft, each, row.title ?? row.name)) && !isMadeOf(versionOf(row), draft),
+        begun.some((each) => isDraftOf(draft, each, row.title ?? row.name)) && !isBasedOn(versionIn(row), draft),
     );
   }
 
   function put(draft: Fields): boolean {
-    pictures.bringBack(draft);
-    return shelf.put(draft);
+    pictures.restore(draft);
+    return saved.put(draft);
   }
 
-  function keep(): boolean {
+  function saveCopy(): boolean {
     const draft = current();
-    return safely(() => put(draft) && rules.write({ ...draft, over: lineOf(draft) }));
+    return safely(() => put(draft) && rules.write({ ...draft, over: historyOf(draft) }));
   }
 
-  /** Unless a draft that lies aside has the same picture. */
-  function throwPictureAway(draft: Fields): boolean {
-    const isNeeded = shelf.all().some(({ localPicture }) => localPicture === draft.localPicture);
-    return isNeeded || pictures.throwAway(draft);
+  function removePicture(draft: Fields): boolean {
+    const isUsed = saved.all().some(({ localPicture }) => localPicture === draft.localPicture);
+    return isUsed || pictures.remove(draft);
   }
 
-  function open(next: Fields | null, picture = next ? pictures.of(next) : ""): boolean {
+  function open(next: Fields | null, picture = next ? pictures.pictureOf(next) : ""): boolean {
     const isOpen = safely(() => {
       const draft = current();
-      // Members who go back to an older copy keep the newer words too.
-      const copy = next?.id === draft.id ? onItsOwn(draft) : draft;
-      if (!isLeft(draft) && !isBlank() && !put(copy)) return false;
-      const version = next && pictures.noted(named(next), picture);
-      return rules.write(version && { ...version, over: lineOf(version) }) && pictures.put(picture);
+      // When a member goes back to an older copy of the draft, both are kept.
+      const copy = next?.id === draft.id ? separateCopy(draft) : draft;
+      if (!isUnchanged(draft) && !isBlank() && !put(copy)) return false;
+      const version = next && pictures.withPicture(identified(next), picture);
+      return rules.write(version && { ...version, over: historyOf(version) }) && pictures.change(picture);
     });
     if (isOpen) tidy();
     return isOpen;
   }
 
-  /** What was saved is no draft any more, and neither are the versions that it was made of. */
+  /** Removes the saved drafts on which a version in the account is based. */
   function tidy(): void {
     const rows = rules.rows();
-    const isSaved = (draft: Fields) => {
+    const isInAccount = (draft: Fields) => {
       const row = storedRow(rows, draft);
-      // A copy of just this version is there because its member wants it.
-      return row !== undefined && isMadeOf(row, draft) && writtenAt(row) !== writtenAt(draft);
+      // A copy of exactly the account's version stays: the member has pressed Save Draft after saving it.
+      return row !== undefined && isBasedOn(row, draft) && writtenAt(row) !== writtenAt(draft);
     };
-    shelf.change((drafts) => drafts.filter((draft) => !isSaved(draft)));
-    pictures.tidy([...shelf.all(), ...rows.map(({ creatorDraft }) => recordOf(creatorDraft))]);
+    saved.change((drafts) => drafts.filter((draft) => !isInAccount(draft)));
+    pictures.tidy([...saved.all(), ...rows.map(({ creatorDraft }) => recordOf(creatorDraft))]);
   }
 
-  /** The draft gives way to a version that was made of it. */
-  function follow(version: Fields | undefined): News {
+  /** Replaces the current draft by this version, if that is newer. */
+  function updateTo(version: Fields | undefined): News {
     if (!version) return "";
     const draft = current();
-    const stands = meet(draft, version, isSaidBy);
-    if (stands === "both") return "differs";
-    if (stands === "mine" || writtenAt(version) === writtenAt(draft)) return "";
-    const over = lineOf(version, { over: madeOf(draft) });
-    const isDone = safely(() => rules.write({ ...version, over }) && pictures.put(pictures.of(version)));
+    const result = compareVersions(draft, version, isEqual);
+    if (result === "forked") return "differs";
+    if (result === "own" || writtenAt(version) === writtenAt(draft)) return "";
+    const over = historyOf(version, { over: ancestorsOf(draft) });
+    const isDone = safely(() => rules.write({ ...version, over }) && pictures.change(pictures.pictureOf(version)));
     if (!isDone) return "no-room";
-    return isSaidBy(draft, version) && isSaidBy(version, draft) ? "" : "newer";
+    return isEqual(draft, version) ? "" : "newer";
   }
 
   return {
-    picture: pictures.onDesk,
+    picture: pictures.current,
     changePicture: (picture) =>
       safely(() => {
-        const [draft, written] = [current(), rules.now()];
-        // The picture that was chosen on another device stays there, with a draft of its own.
-        const isKept = !pictures.isElsewhere(draft) || shelf.put(onItsOwn(draft));
-        if (!isKept || !throwPictureAway(draft) || !pictures.put(picture)) return false;
-        if (!writtenAt(written)) return true;
-        const next = { ...written, localPicture: undefined, ...nextVersion(written) };
-        return rules.write(pictures.noted(next, picture));
+        const [draft, stored] = [current(), rules.now()];
+        // This device can't show a picture that was chosen on another one. It is kept there, with a copy of the draft.
+        const isKept = !pictures.isMissing(draft) || saved.put(separateCopy(draft));
+        if (!isKept || !removePicture(draft) || !pictures.change(picture)) return false;
+        if (!writtenAt(stored)) return true;
+        const next = { ...stored, localPicture: undefined, ...nextVersion(stored) };
+        return rules.write(pictures.withPicture(next, picture));
       }),
-    keep,
-    file: () => isLeft(rules.now()) || isBlank() || keep(),
-    shelve: (draft, picture) =>
+    saveCopy,
+    saveIfChanged: () => isUnchanged(rules.now()) || isBlank() || saveCopy(),
+    addDraft: (draft, picture) =>
       rules.isEmpty(draft, picture) ||
-      safely(() => (isLeft(draft) || put(pictures.noted(named(draft), picture))) && pictures.lay(picture)),
+      safely(
+        () => (isUnchanged(draft) || put(pictures.withPicture(identified(draft), picture))) && pictures.store(picture),
+      ),
     open,
     edit(row) {
-      const left = unsavedOf(row);
-      const isOpen = left !== undefined && left.id === rules.now().id && writtenAt(left) === writtenAt(rules.now());
-      return isOpen || open(left ?? versionOf(row));
+      const unsaved = unsavedDraftOf(row);
+      const now = rules.now();
+      const isOpen = unsaved !== undefined && unsaved.id === now.id && writtenAt(unsaved) === writtenAt(now);
+      return isOpen || open(unsaved ?? versionIn(row));
     },
-    unsavedOf,
-    areOne(draft, other) {
+    unsavedDraftOf,
+    isSameCreation(draft, other) {
       const rows = rules.rows();
-      const saved = storedRow(rows, draft);
-      return saved !== undefined && saved === storedRow(rows, other);
+      const row = storedRow(rows, draft);
+      return row !== undefined && row === storedRow(rows, other);
     },
-    aside: () => lying().map((draft) => ({ draft, picture: pictures.of(draft) })),
-    drop(id) {
-      const gone = lying().filter((draft) => draft.id === id);
-      return shelf.change((drafts) => drafts.filter((draft) => draft.id !== id)) && gone.every(throwPictureAway);
+    savedDrafts: () => allSaved().map((draft) => ({ draft, picture: pictures.pictureOf(draft) })),
+    deleteDraft(id) {
+      const deleted = allSaved().filter((draft) => draft.id === id);
+      return saved.change((drafts) => drafts.filter((draft) => draft.id !== id)) && deleted.every(removePicture);
     },
     catchUp() {
       tidy();
       const row = storedRow(rules.rows(), rules.now());
-      const news = follow(row && versionOf(row));
-      if (news === "differs" || !isLeft(rules.now())) return news;
-      const copy = shelf.all().find(({ id }) => id === rules.now().id);
-      const later = follow(copy);
+      const news = updateTo(row && versionIn(row));
+      if (news === "differs" || !isUnchanged(rules.now())) return news;
+      const copy = saved.all().find(({ id }) => id === rules.now().id);
+      const later = updateTo(copy);
       return later === "differs" ? news : later || news;
     },
-    setOut() {
+    beginSave() {
       const draft = rules.now();
-      const sent = laterThan(writtenAt(draft), ...madeOf(draft));
-      // Members who save a draft want to have it, also if they had thrown its copy away.
-      const before = madeOf(draft).filter((at) => at !== writtenAt(draft));
-      return rules.write({ ...draft, over: lineOf({ over: [...before, sent] }) }) ? sent : "";
+      const sent = timeAfter(writtenAt(draft), ...ancestorsOf(draft));
+      // Without its own time among the ancestors, the draft counts as changed: it is kept if another one is opened.
+      const others = ancestorsOf(draft).filter((at) => at !== writtenAt(draft));
+      return rules.write({ ...draft, over: historyOf({ over: [...others, sent] }) }) ? sent : "";
     },
-    replace(row) {
-      const saved = versionOf(row);
-      const news = follow(saved);
+    keepReplaced(row) {
+      const version = versionIn(row);
+      const news = updateTo(version);
       if (news !== "differs") return news;
       const { over, ...draft } = rules.now();
       const isKept = safely(
-        () => shelf.put(onItsOwn(saved)) && rules.write({ ...draft, over: lineOf({ over }, saved) }),
+        () => saved.put(separateCopy(version)) && rules.write({ ...draft, over: historyOf({ over }, version) }),
       );
       return isKept ? "kept" : "no-room";
     },
     noteAddress(address) {
       const draft = current();
-      const withAddress = (each: Fields) => pictures.noted({ ...each, localPicture: undefined }, address);
-      pictures.put(address);
+      const withAddress = (each: Fields) => pictures.withPicture({ ...each, localPicture: undefined }, address);
+      pictures.change(address);
       rules.write(withAddress(rules.now()));
       return () => {
         const isSame = ({ localPicture }: Fields) => Boolean(localPicture) && localPicture === draft.localPicture;
-        shelf.change((drafts) => drafts.map((each) => (isSame(each) ? withAddress(each) : each)));
-        pictures.throwAway(draft);
+        saved.change((drafts) => drafts.map((each) => (isSame(each) ? withAddress(each) : each)));
+        pictures.remove(draft);
       };
     },
   };

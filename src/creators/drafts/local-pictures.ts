@@ -4,11 +4,12 @@ import { type Fields, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 
 /*
- * A picture that wasn't uploaded yet is on one device only. Its draft names it in `localPicture` and takes that name
- * along to other devices. These go on showing the draft's `image`, the last picture that has an address.
+ * A picture is uploaded when its creation is saved to the account. Until then only this device has it: the draft has
+ * the picture's name in `localPicture`, also where it is synced to. Other devices show the draft's `image` instead,
+ * which is the last picture that was uploaded.
  */
 
-/** The picture that a draft names, to compare it with another draft's. Some have the picture itself among their words. */
+/** Identifies a draft's picture, to compare it with another draft's. Older versions stored the picture in the draft. */
 export const pictureIn = ({ localPicture, image, localPortrait }: Fields): string =>
   textOf(localPicture) || textOf(image) || textOf(localPortrait);
 
@@ -17,65 +18,66 @@ const nameOf = (picture: string): string => fingerprint(picture).replace(":", "-
 const WEEK = 7 * 86_400_000;
 
 /**
- * The pictures of one creator. The draft that is being written has its own under `place`, the others lie beside it. An
- * empty text stands for one that was thrown away here.
+ * The pictures of one creator's drafts. The current draft's picture is stored under `key`, the others under `key` and
+ * their names. An empty text means that the picture was deleted on this device.
  */
-export function localPictures(device: Store, place: string) {
-  const placeOf = (name: unknown) => `${place}.${textOf(name)}`;
-  const unneededKey = placeOf("unneeded");
-  const onDesk = () => device.read(place) ?? "";
+export function localPictures(device: Store, key: string) {
+  const keyOf = (name: unknown) => `${key}.${textOf(name)}`;
+  const unusedKey = keyOf("unneeded");
+  const current = () => device.read(key) ?? "";
   const read = (name: unknown): string | null =>
-    device.read(placeOf(name)) ?? (isPictureData(onDesk()) && nameOf(onDesk()) === name ? onDesk() : null);
+    device.read(keyOf(name)) ?? (isPictureData(current()) && nameOf(current()) === name ? current() : null);
   /** Whether only another device has the draft's picture. */
-  const isElsewhere = ({ localPicture }: Fields): boolean => Boolean(localPicture) && read(localPicture) === null;
+  const isMissing = ({ localPicture }: Fields): boolean => Boolean(localPicture) && read(localPicture) === null;
 
-  /** Puts a picture beside the one on the desk, unless it is here or was thrown away. */
-  const lay = (picture: string): boolean =>
-    !isPictureData(picture) || read(nameOf(picture)) !== null || device.write(placeOf(nameOf(picture)), picture);
+  /** Stores a picture that isn't the current draft's. Returns whether the device had room. */
+  const store = (picture: string): boolean =>
+    !isPictureData(picture) || read(nameOf(picture)) !== null || device.write(keyOf(nameOf(picture)), picture);
 
   return {
-    onDesk,
-    isElsewhere,
-    /** The picture that a draft shows on this device: its data, its address, or empty. */
-    of: (draft: Fields): string =>
+    current,
+    isMissing,
+    store,
+    /** Returns the picture that this device shows for a draft: its data, its address, or empty. */
+    pictureOf: (draft: Fields): string =>
       (draft.localPicture ? read(draft.localPicture) : "") || pictureIn({ ...draft, localPicture: "" }),
-    /** The draft with a note of the picture that it shows. */
-    noted({ localPortrait: _, ...draft }: Fields, picture: string): Fields {
+    /** Returns the draft with this picture's name or address. A picture that is missing here stays the draft's. */
+    withPicture({ localPortrait: _, ...draft }: Fields, picture: string): Fields {
       if (isPictureData(picture)) return { ...draft, localPicture: nameOf(picture) };
-      return isElsewhere(draft) ? draft : { ...draft, localPicture: undefined, image: picture };
+      return isMissing(draft) ? draft : { ...draft, localPicture: undefined, image: picture };
     },
-    /** Gives another picture to the draft that is being written. The one before stays, unless it was thrown away. */
-    put(picture: string): boolean {
-      const before = onDesk();
+    /** Changes the current draft's picture. The one before stays on the device, since another draft may use it. */
+    change(picture: string): boolean {
+      const before = current();
       if (before === picture) return true;
-      device.remove(place);
-      if (isPictureData(picture)) device.remove(placeOf(nameOf(picture)));
-      return lay(before) && device.write(place, picture);
+      // There may be no room to store a picture twice, even for a moment.
+      device.remove(key);
+      if (isPictureData(picture)) device.remove(keyOf(nameOf(picture)));
+      return store(before) && device.write(key, picture);
     },
-    lay,
-    /** Whether the draft's picture lies beside the one on the desk. */
-    isAside: ({ localPicture }: Fields): boolean => Boolean(localPicture && device.read(placeOf(localPicture))),
-    throwAway: ({ localPicture }: Fields): boolean => !localPicture || device.write(placeOf(localPicture), ""),
-    /** For a draft that was still open when its picture was thrown away, and was written on. */
-    bringBack({ localPicture }: Fields): void {
-      if (localPicture && device.read(placeOf(localPicture)) === "") device.remove(placeOf(localPicture));
+    /** Whether the picture of a draft that isn't the current one is on this device. */
+    isStored: ({ localPicture }: Fields): boolean => Boolean(localPicture && device.read(keyOf(localPicture))),
+    remove: ({ localPicture }: Fields): boolean => !localPicture || device.write(keyOf(localPicture), ""),
+    /** Allows a deleted picture to be stored again, if its draft was still open and is now saved once more. */
+    restore({ localPicture }: Fields): void {
+      if (localPicture && device.read(keyOf(localPicture)) === "") device.remove(keyOf(localPicture));
     },
     /**
-     * Removes the pictures that none of these drafts has named for a week. Lists from other devices arrive one by one,
-     * so a draft may be gone from one before it appears in another.
+     * Removes the pictures that none of these drafts has used for a week. Lists from other devices arrive one by one, so
+     * a draft may disappear from one list before it appears in another.
      */
     tidy(drafts: readonly Fields[]): void {
-      const since = readJson(device, unneededKey, recordOf);
-      const unneeded = device
+      const since = readJson(device, unusedKey, recordOf);
+      const unused = device
         .keys()
-        .filter((key) => key.startsWith(placeOf("")) && key !== unneededKey)
-        .filter((key) => drafts.every(({ localPicture }) => placeOf(localPicture) !== key))
-        .map((key) => [key, Number(since[key] ?? Date.now())] as const);
-      const isOld = ([, from]: (typeof unneeded)[number]) => Date.now() - from > WEEK;
-      for (const [key] of unneeded.filter(isOld)) device.remove(key);
-      const others = unneeded.filter((each) => !isOld(each));
-      if (others.length > 0) writeJson(device, unneededKey, Object.fromEntries(others));
-      else device.remove(unneededKey);
+        .filter((each) => each.startsWith(keyOf("")) && each !== unusedKey)
+        .filter((each) => drafts.every(({ localPicture }) => keyOf(localPicture) !== each))
+        .map((each) => [each, Number(since[each] ?? Date.now())] as const);
+      const isOld = ([, from]: (typeof unused)[number]) => Date.now() - from > WEEK;
+      for (const [each] of unused.filter(isOld)) device.remove(each);
+      const others = unused.filter((each) => !isOld(each));
+      if (others.length > 0) writeJson(device, unusedKey, Object.fromEntries(others));
+      else device.remove(unusedKey);
     },
   };
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { account } from "../../backend/cloud-sync/account-double";
 import { syncOnce } from "../../backend/cloud-sync/pass";
-import { isLeft, madeOf, writtenAt } from "../../backend/cloud-sync/versions";
+import { ancestorsOf, isUnchanged, writtenAt } from "../../backend/cloud-sync/versions";
 import { accountDataOver, OWNER_KEY } from "../../backend/transport/account-data";
 import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { mapItem } from "../../backend/transport/records";
@@ -150,7 +150,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   /** What is being written there, and what lies aside. */
   const draftsOn = (device: Store) => [
     { draft: kind.draft(device, "advanced").now() as Fields, picture: kind.desk(device).picture() },
-    ...kind.desk(device).aside(),
+    ...kind.desk(device).savedDrafts(),
   ];
 
   const doings: Record<string, (device: Store, method: Method, tab: Store) => unknown> = {
@@ -185,12 +185,12 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       if (
         kind
           .desk(device)
-          .aside()
+          .savedDrafts()
           .every((each) => each.draft.id !== draft.now().id)
       )
         broughtBack.add(textOf(title));
       draft.change(new Map());
-      kind.desk(device).keep();
+      kind.desk(device).saveCopy();
     },
     begin(device) {
       say("creates another one");
@@ -202,7 +202,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       const draft = oneOf(
         kind
           .desk(device)
-          .aside()
+          .savedDrafts()
           .filter((each) => !isCalm || each.draft.id !== id),
       );
       if (!draft) return;
@@ -210,12 +210,12 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       kind.desk(device).open(draft.draft, draft.picture);
     },
     throwAway(device) {
-      const gone = oneOf(kind.desk(device).aside());
+      const gone = oneOf(kind.desk(device).savedDrafts());
       if (!gone) return;
       const title = textOf(gone.draft.title);
       const words = wordsIn(gone);
       say(`throws ${title} away with ${words}`);
-      kind.desk(device).drop(gone.draft.id);
+      kind.desk(device).deleteDraft(gone.draft.id);
       for (const word of words) standing.delete(word);
       // Where it has no picture, another device may have one of it.
       for (const [word, whose] of pictures) if (whose === title) standing.delete(word);
@@ -225,8 +225,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
         all.filter(({ draft }) => (draft.id === gone.draft.id) === is),
       );
       // Whoever writes on elsewhere, or lays it aside there once more, has a version of their own.
-      const known = [...madeOf(gone.draft), writtenAt(gone.draft)];
-      const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isLeft(draft));
+      const known = [...ancestorsOf(gone.draft), writtenAt(gone.draft)];
+      const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isUnchanged(draft));
       if (isApart || broughtBack.has(title) || wordsIn(versions).some((word) => !words.includes(word))) return;
       // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as
       // saved. Others wait for drafts that went on another device.
@@ -333,7 +333,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     await hear(device);
     const titles = kind
       .desk(device)
-      .aside()
+      .savedDrafts()
       .map(({ draft }) => draft.title);
     expect(titles).toEqual([...new Set(titles)]);
   }
@@ -363,7 +363,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       ...savedOn(device).map((saved) => shown(device, (copy) => edit(copy, saved))),
       ...kind
         .desk(device)
-        .aside()
+        .savedDrafts()
         .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
     ]);
     const seen = wordsIn([rowsOf(owner), drafts]);
@@ -380,8 +380,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       JSON.stringify([recordOf(creatorDraft).id, recordOf(creatorDraft).title]),
     );
     expect(begun).toEqual([...new Set(begun)]);
-    for (const { device } of here) kind.desk(device).file();
-    for (const word of wordsIn(here.map(({ device }) => kind.desk(device).aside()))) aside.add(word);
+    for (const { device } of here) kind.desk(device).saveIfChanged();
+    for (const word of wordsIn(here.map(({ device }) => kind.desk(device).savedDrafts()))) aside.add(word);
   }
   expect([...standing].filter((word) => !left.has(word))).toEqual([]);
   expect([...thrown].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);

@@ -107,7 +107,7 @@ describe.each([
     ]);
     phone.draft.change(words({ [second]: "tides" }));
     expect(await phone.save()).toBe("");
-    expect([shared.rows.length, phone.desk.aside()]).toEqual([1, []]);
+    expect([shared.rows.length, phone.desk.savedDrafts()]).toEqual([1, []]);
     expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
 
@@ -119,7 +119,7 @@ describe.each([
     expect(await phone.save()).toBe("kept");
     expect(saved(shared)).toContain("dwarf");
     expect(saved(shared)).not.toContain("half-elf");
-    expect(JSON.stringify(phone.desk.aside())).toContain("half-elf");
+    expect(JSON.stringify(phone.desk.savedDrafts())).toContain("half-elf");
   });
 
   it("keeps the name and description that another app has given it, which doesn't know the draft", async () => {
@@ -141,7 +141,7 @@ describe.each([
     Object.assign(shared.rows[0] ?? {}, { title: "Mira Hale" });
     laptop.draft.change(words({ [second]: "storms" }));
     expect(await laptop.save()).toBe("kept");
-    expect([shared.rows, laptop.desk.aside()]).toMatchObject([
+    expect([shared.rows, laptop.desk.savedDrafts()]).toMatchObject([
       [{ title: "Mira Vane" }],
       [{ draft: { title: "Mira Hale" } }],
     ]);
@@ -159,7 +159,9 @@ describe.each([
     await expect(phone.save()).rejects.toThrow("is now open");
     expect(shared.rows).toEqual([]);
     expect(phone.desk.picture()).toBe(OTHER_FACE);
-    expect(phone.desk.aside()).toMatchObject([{ draft: { title: "Mira" }, picture: "data:image/png;base64,AAAA" }]);
+    expect(phone.desk.savedDrafts()).toMatchObject([
+      { draft: { title: "Mira" }, picture: "data:image/png;base64,AAAA" },
+    ]);
   });
 
   it("is gone with the copy that was thrown away, and keeps its picture where another device has saved that copy", async () => {
@@ -167,8 +169,8 @@ describe.each([
     const file = (name: string) => {
       phone.draft.change(words({ title: "Mira", [first]: name }));
       phone.desk.changePicture("data:image/png;base64,AAAA");
-      phone.desk.keep();
-      return phone.desk.aside()[0]?.draft ?? {};
+      phone.desk.saveCopy();
+      return phone.desk.savedDrafts()[0]?.draft ?? {};
     };
     const copy = file("elf");
     laptop.desk.open(copy);
@@ -178,12 +180,12 @@ describe.each([
     // It went with that save.
     for (const key of SHELVES) phone.device.remove(key);
     phone.desk.open(null);
-    expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
-    phone.desk.drop(phone.desk.aside()[0]?.draft.id);
+    expect(phone.desk.savedDrafts()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
+    phone.desk.deleteDraft(phone.desk.savedDrafts()[0]?.draft.id);
     edit(phone.device);
-    phone.desk.drop(file("dwarf").id);
+    phone.desk.deleteDraft(file("dwarf").id);
     phone.desk.open(null);
-    expect(phone.desk.aside()).toEqual([]);
+    expect(phone.desk.savedDrafts()).toEqual([]);
   });
 
   it.each(["", FACE])(
@@ -193,17 +195,17 @@ describe.each([
       phone.desk.changePicture(before);
       await phone.save();
       phone.desk.changePicture("data:image/png;base64,AAAA");
-      phone.desk.keep();
+      phone.desk.saveCopy();
       // Pictures stay where they are.
       for (const [key, text] of Object.entries(phone.device.all()))
         if (!key.includes("picture")) laptop.device.write(key, text);
-      laptop.desk.open(laptop.desk.aside()[0]?.draft ?? null);
+      laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
       expect(laptop.desk.picture()).toBe(before);
       laptop.draft.change(words({ [second]: "tides" }));
       await laptop.save();
       phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
       phone.desk.open(null);
-      expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
+      expect(phone.desk.savedDrafts()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
       edit(phone.device);
       expect([phone.desk.picture(), JSON.stringify(phone.draft.now())]).toEqual([
         "data:image/png;base64,AAAA",
@@ -215,15 +217,15 @@ describe.each([
   it("keeps a picture that another device has replaced without having it", async () => {
     const { phone, laptop } = await begun();
     phone.desk.changePicture("data:image/png;base64,AAAA");
-    phone.desk.keep();
+    phone.desk.saveCopy();
     for (const [key, text] of Object.entries(phone.device.all()))
       if (!key.includes("picture")) laptop.device.write(key, text);
-    laptop.desk.open(laptop.desk.aside()[0]?.draft ?? null);
+    laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
     laptop.desk.changePicture("data:image/png;base64,BBBB");
-    laptop.desk.keep();
+    laptop.desk.saveCopy();
     for (const key of SHELVES) phone.device.write(key, laptop.device.read(key) ?? "[]");
     phone.desk.catchUp();
-    expect(phone.desk.aside().map(({ picture }) => picture)).toContain("data:image/png;base64,AAAA");
+    expect(phone.desk.savedDrafts().map(({ picture }) => picture)).toContain("data:image/png;base64,AAAA");
   });
 
   it("has the picture that was sent with it, wherever it goes, and takes that along when it is thrown away", async () => {
@@ -236,14 +238,14 @@ describe.each([
     shared.backend.saveCreation = saveCreation;
     phone.desk.open(null);
     for (const key of SHELVES) laptop.device.write(key, phone.device.read(key) ?? "[]");
-    expect(laptop.desk.aside()).toMatchObject([{ picture: FACE }]);
+    expect(laptop.desk.savedDrafts()).toMatchObject([{ picture: FACE }]);
 
     vi.setSystemTime(Date.now() + 60_000);
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
     for (const key of SHELVES) phone.device.remove(key);
-    expect(phone.desk.aside()).toEqual([]);
+    expect(phone.desk.savedDrafts()).toEqual([]);
   });
 
   it("names what each save took the place of, however often it is saved", async () => {
@@ -272,9 +274,9 @@ describe.each([
     shared.backend.saveCreation = saveCreation;
     phone.desk.changePicture(OTHER_FACE);
     phone.desk.open(null);
-    const [left] = phone.desk.aside();
+    const [left] = phone.desk.savedDrafts();
     phone.desk.open(left?.draft ?? {}, left?.picture);
-    expect(phone.desk.aside()).toMatchObject([{ picture: OTHER_FACE }]);
+    expect(phone.desk.savedDrafts()).toMatchObject([{ picture: OTHER_FACE }]);
   });
 
   it("takes no picture away that a draft was given after another device had looked at it", async () => {
@@ -283,15 +285,15 @@ describe.each([
     const hear = () => {
       for (const [key, text] of Object.entries(phone.device.all()))
         if (/drafts/i.test(key) || key === phone.list) laptop.device.write(key, text);
-      for (const { draft, picture } of laptop.desk.aside()) laptop.desk.open(draft, picture);
+      for (const { draft, picture } of laptop.desk.savedDrafts()) laptop.desk.open(draft, picture);
     };
     phone.draft.change(words({ title: "Mira", [first]: "elf" }));
-    phone.desk.keep();
+    phone.desk.saveCopy();
     hear();
     laptop.desk.open(null);
     phone.desk.changePicture("data:image/png;base64,AAAA");
     await phone.save();
-    phone.desk.keep();
+    phone.desk.saveCopy();
     hear();
     laptop.draft.change(words({ [second]: "tides" }));
     await laptop.save();
@@ -342,10 +344,10 @@ describe.each([
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     laptop.draft.change(words({ [second]: "tides" }));
-    phone.desk.shelve({ ...laptop.draft.now(), id: "server-1" }, laptop.desk.picture());
+    phone.desk.addDraft({ ...laptop.draft.now(), id: "server-1" }, laptop.desk.picture());
     phone.draft.change(words({ [first]: "dwarf" }));
     await phone.save();
-    expect(phone.desk.aside().filter(({ draft }) => JSON.stringify(draft).includes("half-elf"))).toHaveLength(2);
+    expect(phone.desk.savedDrafts().filter(({ draft }) => JSON.stringify(draft).includes("half-elf"))).toHaveLength(2);
   });
 
   it("keeps what was added to a draft whose copy another device has saved meanwhile", async () => {
@@ -353,15 +355,15 @@ describe.each([
     const [phone, laptop] = [on(shared), on(shared)];
     const resume = () =>
       phone.desk
-        .aside()
+        .savedDrafts()
         .slice(0, 1)
         .map(({ draft, picture }) => phone.desk.open(draft, picture));
     laptop.draft.change(words({ title: "Mira", [first]: "elf" }));
-    laptop.desk.keep();
+    laptop.desk.saveCopy();
     copyTo(phone, laptop);
     resume();
     await laptop.save();
-    laptop.desk.keep();
+    laptop.desk.saveCopy();
     // The drafts arrive, and the list of what is saved doesn't yet.
     for (const [key, text] of Object.entries(laptop.device.all()))
       if (/drafts/i.test(key)) phone.device.write(key, text);
@@ -380,28 +382,34 @@ describe.each([
     phone.draft.change(words({ [second]: "tides" }));
     onLines(phone.device).change(words({ title: "Mira Vane" }));
     expect(await phone.save()).toBe("");
-    expect([phone.draft.now(), phone.desk.aside()]).toMatchObject([renamed, []]);
+    expect([phone.draft.now(), phone.desk.savedDrafts()]).toMatchObject([renamed, []]);
   });
 
   it("stays away once its draft was thrown away, unless it is written on", () => {
     const { draft, desk } = on(account());
-    const titles = () => desk.aside().map((each) => each.draft.title);
+    const titles = () => desk.savedDrafts().map((each) => each.draft.title);
     const throwAway = (title: string) => {
       draft.change(words({ title }));
-      desk.keep();
-      return desk.drop(desk.aside()[0]?.draft.id);
+      desk.saveCopy();
+      return desk.deleteDraft(desk.savedDrafts()[0]?.draft.id);
     };
-    expect([throwAway("Mira"), desk.file(), titles(), desk.open(null), titles()]).toEqual([true, true, [], true, []]);
+    expect([throwAway("Mira"), desk.saveIfChanged(), titles(), desk.open(null), titles()]).toEqual([
+      true,
+      true,
+      [],
+      true,
+      [],
+    ]);
     throwAway("Odo");
     draft.change(words({ title: "Odo Hale" }));
-    expect([desk.file(), titles()]).toEqual([true, ["Odo Hale"]]);
+    expect([desk.saveIfChanged(), titles()]).toEqual([true, ["Odo Hale"]]);
   });
 
   it.each(["here", "elsewhere"])("keeps all that it says when a copy of it is thrown away %s", async (where) => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "half-elf" }));
-    phone.desk.keep();
-    if (where === "here") phone.desk.drop(phone.desk.aside()[0]?.draft.id);
+    phone.desk.saveCopy();
+    if (where === "here") phone.desk.deleteDraft(phone.desk.savedDrafts()[0]?.draft.id);
     else for (const key of SHELVES) phone.device.remove(key);
     phone.draft.change(words({ [second]: "tides" }));
     expect(await phone.save()).toBe("");
@@ -412,10 +420,10 @@ describe.each([
     const { draft, desk } = on(account());
     draft.change(words({ title: "Mira" }));
     desk.changePicture(FACE);
-    desk.keep();
+    desk.saveCopy();
     desk.changePicture(OTHER_FACE);
     desk.open(null);
-    expect(desk.aside()).toMatchObject([{ picture: OTHER_FACE }]);
+    expect(desk.savedDrafts()).toMatchObject([{ picture: OTHER_FACE }]);
   });
 
   it("never joins what another tab has opened while the account was asked", async () => {
@@ -425,7 +433,7 @@ describe.each([
     phone.desk.open({ id: "other", title: "Kael" });
     await expect(saving).rejects.toThrow("is now open");
     expect([phone.draft.now().title, saved(shared)]).toEqual(["Kael", expect.not.stringContaining("dwarf")]);
-    expect(JSON.stringify(phone.desk.aside())).toContain("dwarf");
+    expect(JSON.stringify(phone.desk.savedDrafts())).toContain("dwarf");
   });
 
   it.each([
@@ -436,12 +444,12 @@ describe.each([
     const now = Date.now();
     vi.setSystemTime(now + isFastBy);
     laptop.draft.change(words({}));
-    laptop.desk.keep();
+    laptop.desk.saveCopy();
     for (const key of SHELVES) {
       phone.device.write(key, laptop.device.read(key) ?? "[]");
     }
     vi.setSystemTime(now);
-    const [older] = phone.desk.aside();
+    const [older] = phone.desk.savedDrafts();
     phone.draft.change(words({ [first]: "half-elf" }));
     const { saveCreation } = shared.backend;
     shared.backend.saveCreation = (request) => {
@@ -493,7 +501,7 @@ it("what one device has saved stays when another has renamed the scenario in My 
   renameDraft(laptop.device, { source: "scenarios", id: "server-1" }, "Night ferry", new Date(Date.now() + 60_000));
   editStoredScenario(laptop.device, storedScenario(laptop.device, { id: "server-1" }) ?? {});
   laptop.draft.change(words({ summary: "One boat." }));
-  expect([await laptop.save(), shared.rows, laptop.desk.aside()]).toMatchObject([
+  expect([await laptop.save(), shared.rows, laptop.desk.savedDrafts()]).toMatchObject([
     "kept",
     [{ title: "Night ferry", summary: "One boat." }],
     [{ draft: { title: "Ferry", premise: "Fog." } }],
@@ -530,7 +538,7 @@ it("two people whom two devices have given the same number stay two, whatever th
   laptop.device.write(laptop.list, JSON.stringify({ characters: [{ id: 9, name: "Tom", ownedByUser: true }] }));
   editStoredCharacter(phone.device, peopleOn(phone)[0] ?? {});
   phone.draft.change(words({ description: "Sings." }));
-  phone.desk.keep();
+  phone.desk.saveCopy();
   laptop.device.write(SAVED_DRAFTS, phone.device.read(SAVED_DRAFTS) ?? "");
   await rename(phone, "Ann", "Anna");
   for (const creation of privateCreations(shared.rows.map(mapItem))) keepCharacter(laptop.device, creation);
@@ -548,8 +556,8 @@ it("saving a draft replaces no other one that another device has given the same 
   const { device, desk } = characterOn(account());
   device.write(SAVED_DRAFTS, '[{"id":"7","title":"Ann","updated":"2026-01-01"}]');
   device.write("rerozora.preview.character.current.v1", '{"id":"7","title":"Tom","updated":"2026-02-01"}');
-  desk.keep();
-  expect(desk.aside().map(({ draft }) => draft.title)).toEqual(["Tom", "Ann"]);
+  desk.saveCopy();
+  expect(desk.savedDrafts().map(({ draft }) => draft.title)).toEqual(["Tom", "Ann"]);
 });
 
 it("a draft from an older version is put aside, also after it was given a picture", () => {
@@ -558,21 +566,21 @@ it("a draft from an older version is put aside, also after it was given a pictur
   desk.changePicture(FACE);
   draft.change(words({}));
   desk.open(null);
-  expect(desk.aside()).toMatchObject([{ draft: { title: "Mira" }, picture: FACE }]);
+  expect(desk.savedDrafts()).toMatchObject([{ draft: { title: "Mira" }, picture: FACE }]);
 });
 
 describe("a draft that follows its member to another device", () => {
   const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
-  const asideOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.aside());
+  const asideOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.savedDrafts());
 
   /** Mira is being written on the phone, and was resumed on the laptop. */
   function begun() {
     const shared = account();
     const [phone, laptop] = [characterOn(shared), characterOn(shared)];
     phone.draft.change(words({ title: "Mira", description: "A keeper." }));
-    phone.desk.keep();
+    phone.desk.saveCopy();
     carryDrafts(phone, laptop);
-    const resume = () => laptop.desk.open(laptop.desk.aside()[0]?.draft ?? null);
+    const resume = () => laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
     return { shared, phone, laptop, resume };
   }
 
@@ -599,10 +607,10 @@ describe("a draft that follows its member to another device", () => {
     laptop.draft.change(words({ description: "Of lamps." }));
     await laptop.save();
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    const [before] = phone.desk.aside();
-    phone.desk.drop(before?.draft.id);
+    const [before] = phone.desk.savedDrafts();
+    phone.desk.deleteDraft(before?.draft.id);
     expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["newer", ""]);
-    expect(phone.desk.aside()).toEqual([]);
+    expect(phone.desk.savedDrafts()).toEqual([]);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
     expect(await phone.save()).toBe("");
     expect(JSON.stringify(shared.rows)).toMatch(/Of lamps.*tides|tides.*Of lamps/);
@@ -612,7 +620,7 @@ describe("a draft that follows its member to another device", () => {
     const [phone, laptop] = [characterOn(account()), characterOn(account())];
     phone.device.write(SAVED_DRAFTS, '[{"id":"mira","title":"Mira"}]');
     carryDrafts(phone, laptop);
-    for (const { desk } of [phone, laptop]) desk.open(desk.aside()[0]?.draft ?? null);
+    for (const { desk } of [phone, laptop]) desk.open(desk.savedDrafts()[0]?.draft ?? null);
     phone.desk.changePicture("data:image/png;base64,AAAA");
     await phone.save();
     laptop.device.write(phone.list, phone.device.read(phone.list) ?? "");
@@ -625,10 +633,10 @@ describe("a draft that follows its member to another device", () => {
       const { phone, laptop, resume } = begun();
       resume();
       laptop.draft.change(words({ description: "A keeper of lamps." }));
-      laptop.desk.keep();
+      laptop.desk.saveCopy();
       carryDrafts(laptop, phone);
       phone.draft.change(words({ "fields.lore.powers": "tides" }));
-      await (end === "save" ? phone.save() : end === "keep" ? phone.desk.keep() : phone.desk.open(null));
+      await (end === "save" ? phone.save() : end === "keep" ? phone.desk.saveCopy() : phone.desk.open(null));
       expect(asideOn(phone), end).toContain("of lamps");
     }
   });
@@ -644,15 +652,15 @@ describe("a draft that follows its member to another device", () => {
     const { phone, laptop, resume } = begun();
     resume();
     laptop.draft.change(words({ description: "Of lamps." }));
-    laptop.desk.keep();
+    laptop.desk.saveCopy();
     carryDrafts(laptop, phone);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
     signInWhileWriting(phone);
     expect(asideOn(phone)).toMatch(/tides.*Of lamps|Of lamps.*tides/);
 
-    laptop.desk.drop(laptop.draft.now().id);
+    laptop.desk.deleteDraft(laptop.draft.now().id);
     signInWhileWriting(laptop);
-    expect(laptop.desk.aside()).toEqual([]);
+    expect(laptop.desk.savedDrafts()).toEqual([]);
   });
 
   it("lies there once from each device, however often something new is begun on both", () => {
@@ -665,13 +673,13 @@ describe("a draft that follows its member to another device", () => {
     ] as const) {
       vi.setSystemTime(`2027-01-01T${at}:00Z`);
       writes.draft.change(words({ description: at }));
-      writes.desk.keep();
+      writes.desk.saveCopy();
       carryDrafts(writes, hears);
     }
     laptop.desk.open(null);
     carryDrafts(laptop, phone);
     phone.desk.open(null);
-    expect(phone.desk.aside().map(({ draft }) => draft.description)).toEqual(["10:02", "10:01"]);
+    expect(phone.desk.savedDrafts().map(({ draft }) => draft.description)).toEqual(["10:02", "10:01"]);
   });
 
   it("takes new words on a device whose clock is behind", () => {

@@ -112,7 +112,11 @@ it("editing one word, in either form, keeps everything else of a scenario, and s
 
   scenarioDraft(device, "simple").change(words(["title", "The very last ferry"]));
   const desk = scenarioDesk(device);
-  expect([desk.keep(), desk.open(null), desk.open(desk.aside()[0]?.draft ?? null)]).toEqual([true, true, true]);
+  expect([desk.saveCopy(), desk.open(null), desk.open(desk.savedDrafts()[0]?.draft ?? null)]).toEqual([
+    true,
+    true,
+    true,
+  ]);
   scenarioDraft(device, "advanced").change(words(["genre", "Drama"]));
   expect(read(device, WHOLE_KEY)).toMatchObject({ ...after, title: "The very last ferry", genre: "Drama" });
 });
@@ -154,7 +158,7 @@ it("two scenarios without an id stay apart, and can be saved", async () => {
   letDraftWait(device, SIMPLE_KEY, { [SIMPLE_KEY]: begun("Train") });
   partScenarios(device, "simple");
   scenarioDesk(device).open(null);
-  const aside = scenarioDesk(device).aside();
+  const aside = scenarioDesk(device).savedDrafts();
   expect(aside.map((each) => each.draft.title)).toEqual(["Ferry", "Train"]);
 });
 
@@ -163,7 +167,7 @@ it("a scenario without an id gives way to the next one on a device that has room
   const begun = JSON.stringify({ id: null, title: "Ferry", summary: "A town waits.", updatedAt: UPDATED });
   const device = storeOf({ [SIMPLE_KEY]: begun, "rerozora.creator.picture.scenario": picture }, 9000);
   expect(scenarioDesk(device).open(null)).toBe(true);
-  expect(scenarioDesk(device).aside()).toMatchObject([{ draft: { title: "Ferry" }, picture }]);
+  expect(scenarioDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Ferry" }, picture }]);
 });
 
 it.each(["simple", "advanced"] as const)(

@@ -19,7 +19,7 @@ const stored = (text: string | null): unknown => JSON.parse(text ?? "null");
 const aMoment = () => new Promise((done) => setTimeout(done, 2));
 const titlesAside = (device: ReturnType<typeof storeOf>) =>
   scenarioDesk(device)
-    .aside()
+    .savedDrafts()
     .map(({ draft }) => draft.title);
 
 it("both forms write one scenario, and the latest word counts under every name", async () => {
@@ -101,7 +101,7 @@ it("a stored scenario opens in the form that was saved last, and nothing gives w
   editStoredScenario(device, { ...row, creatorMode: "simple" });
   expect(scenarioNow(device)).toMatchObject({ summary: "Simple", premise: "P" });
 
-  const [begun] = desk.aside().filter(({ draft }) => draft.title === "Begun");
+  const [begun] = desk.savedDrafts().filter(({ draft }) => draft.title === "Begun");
   expect(desk.open(begun?.draft ?? null, begun?.picture)).toBe(true);
   expect([scenarioNow(device).title, desk.picture()]).toEqual(["Begun", "https://a.example/begun.webp"]);
 });
@@ -114,10 +114,10 @@ it("reads rows that have no draft of a creator", () => {
 
 it("a saved scenario is the same under the id with which it was begun, and under the account's", () => {
   const saved = { id: "s1", creatorVersion: "unified-v1", creatorDraft: { id: "begun" } };
-  const { areOne } = scenarioDesk(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
-  expect(areOne({ id: "begun" }, { id: "s1" })).toBe(true);
-  expect(areOne({ id: "begun" }, { id: "another" })).toBe(false);
-  expect(areOne({ id: "another" }, { id: "a third" })).toBe(false);
+  const { isSameCreation } = scenarioDesk(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
+  expect(isSameCreation({ id: "begun" }, { id: "s1" })).toBe(true);
+  expect(isSameCreation({ id: "begun" }, { id: "another" })).toBe(false);
+  expect(isSameCreation({ id: "another" }, { id: "a third" })).toBe(false);
 });
 
 it("begins empty once the last one is saved, and else goes on with it", () => {
@@ -127,7 +127,7 @@ it("begins empty once the last one is saved, and else goes on with it", () => {
   fileScenario(device);
   beginScenario(device);
   expect(scenarioNow(device).title).toBe("Storm");
-  scenarioDesk(device).keep();
+  scenarioDesk(device).saveCopy();
   beginScenario(device);
   expect([scenarioNow(device).title, titlesAside(device)]).toEqual(["", ["Storm"]]);
 });

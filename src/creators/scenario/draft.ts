@@ -61,7 +61,7 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
       const written = withProfile(changed, sheetsOn(device), readScenario(before));
       // What says the same is the same version.
-      const isSame = scenario.updatedAt && hasWordsOf(written, before) && hasWordsOf(before, written);
+      const isSame = scenario.updatedAt && isSameScenario(written, before);
       const { updatedAt, over } = before;
       const version = isSame ? { updatedAt, over } : nextVersion({ updatedAt: scenario.updatedAt, over });
       const record = { ...written, id: scenario.id || freshId(), ...version };
@@ -101,11 +101,11 @@ function putDown(device: Store, draft: Fields | null): boolean {
 /** All scenarios that are being written on this device. */
 export const scenarioDesk = (device: Store): DraftDesk => {
   const desk = plainDesk(device);
-  return { ...desk, keep: () => desk.keep() && noteSaved(device) };
+  return { ...desk, saveCopy: () => desk.saveCopy() && noteSaved(device) };
 };
 
 /** Whoever goes on to the next step finds the scenario among the saved drafts too. */
-export const fileScenario = (device: Store): boolean => plainDesk(device).keep();
+export const fileScenario = (device: Store): boolean => plainDesk(device).saveCopy();
 
 /** The next change takes the note away. */
 const noteSaved = (device: Store): boolean =>
@@ -117,13 +117,13 @@ const plainDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, WHOLE_KEY],
       picture: PICTURE_KEY,
-      aside: [{ key: WHOLE_ASIDE_KEY, takes: isWhole }, { key: SIMPLE_ASIDE_KEY }],
+      saved: [{ key: WHOLE_ASIDE_KEY, accepts: isWhole }, { key: SIMPLE_ASIDE_KEY }],
     },
     {
       now: () => scenarioRecord(device),
       write: (draft) => putDown(device, draft),
       isEmpty,
-      hasWordsOf,
+      hasSameWords: isSameScenario,
       rows: () => scenariosOf(device),
       draftOf: draftOfStored,
       freshId,
@@ -147,12 +147,12 @@ const NOTES = [
 
 export const freshId = (): string => `local-${newId()}`;
 
-const hasWordsOf = (draft: Fields, copy: Fields): boolean =>
-  hasSameWords(readScenario(named(draft)), readScenario(named(copy)), NOTES);
+const isSameScenario = (one: Fields, other: Fields): boolean =>
+  hasSameWords(readScenario(named(one)), readScenario(named(other)), NOTES);
 
 /** Nothing but a cast is soon chosen again. */
 const isEmpty = (draft: Fields, picture: string): boolean =>
-  !picture && hasWordsOf(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
+  !picture && isSameScenario(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
 
 const scenariosOf = (device: Store): Fields[] => readJson(device, SCENARIOS_KEY, recordsOf);
 
@@ -171,7 +171,7 @@ export const beginScenario = (device: Store): boolean =>
 /** Whether something of a saved scenario was changed and not saved yet, be it only its name in My Drafts. */
 export function isChangedSinceSaved(device: Store, row: Fields): boolean {
   const { title = row.title } = recordOf(row.creatorDraft);
-  return titleNow(title, row) !== title || scenarioDesk(device).unsavedOf(row) !== undefined;
+  return titleNow(title, row) !== title || scenarioDesk(device).unsavedDraftOf(row) !== undefined;
 }
 
 /** Puts a scenario of the device's list on the desk, for both forms. False when the device has no room. */
@@ -186,17 +186,17 @@ export function partScenarios(device: Store, shown: Method): void {
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
   if (areTwo(simple, whole)) {
     const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-    if (scenarioDesk(device).shelve(other, "")) putDown(device, kept);
+    if (scenarioDesk(device).addDraft(other, "")) putDown(device, kept);
   }
   takeWaitingScenarios(device);
 }
 
 /** When a scenario's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
 export function takeWaitingScenarios(device: Store): void {
-  const { shelve } = scenarioDesk(device);
+  const { addDraft } = scenarioDesk(device);
   shelveWaitingDrafts(device, SIMPLE_KEY, (values) => {
     const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[WHOLE_KEY]))];
-    const isParted = !areTwo(lines, steps) || shelve(lines, "");
-    return isParted && shelve(latestOf(lines, steps), textOf(values[PICTURE_KEY]));
+    const isParted = !areTwo(lines, steps) || addDraft(lines, "");
+    return isParted && addDraft(latestOf(lines, steps), textOf(values[PICTURE_KEY]));
   });
 }

@@ -2,7 +2,7 @@ import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import type { DraftDesk } from "../drafts/draft-desk";
-import { type Saved, saveLatest } from "../drafts/save-latest";
+import { type Saved, saveToAccount } from "../drafts/save-to-account";
 import type { Creation } from "../shared/creation";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
@@ -24,7 +24,7 @@ export interface ScenarioSave {
 
 /** Saves the scenario that is being written to the account and into the device's list. */
 export async function saveScenario({ backend, device, tab, draft, desk, form }: ScenarioSave): Promise<Saved> {
-  const saved = await saveLatest({
+  const saved = await saveToAccount({
     backend,
     device,
     tab,

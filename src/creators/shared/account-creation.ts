@@ -1,4 +1,4 @@
-import { lineOf, momentOf, timeOf, writtenAt } from "../../backend/cloud-sync/versions";
+import { historyOf, madeUpTime, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import type { ContentItem } from "../../backend/transport/records";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { Creation } from "./creation";
@@ -39,7 +39,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     ...madeInPassing(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft)
       ? withChosen(creatorDraft, told)
-      : { ...told, [kind === "scenario" ? "updatedAt" : "updated"]: momentOf(told) },
+      : { ...told, [kind === "scenario" ? "updatedAt" : "updated"]: madeUpTime(told) },
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
   };
@@ -60,8 +60,8 @@ function withChosen(draft: Fields, told: Fields): Fields {
   const { description, opening, ...others }: Fields = Object.fromEntries(chosen);
   return {
     ...draft,
-    ...timeOf(draft, momentOf([chosen, tags], writtenAt(draft))),
-    over: lineOf(draft),
+    ...timeField(draft, madeUpTime([chosen, tags], writtenAt(draft))),
+    over: historyOf(draft),
     ...others,
     tags,
     // A scenario's draft stores each of them under two names.

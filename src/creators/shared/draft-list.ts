@@ -32,7 +32,7 @@ interface DraftList {
 export function showDrafts(dialog: PageDialog, list: DraftList): void {
   const { kind, method, desk, untitled, keepAll, noRoom, resumed } = list;
   const { intro, none, about, discard = "" } = list.words;
-  const drafts = desk.aside();
+  const drafts = desk.savedDrafts();
   const titleOf = (draft?: Fields) => textOf(draft?.title).trim() || untitled;
   const rows = drafts.map(({ draft }) => {
     const date = new Date(textOf(draft.updated) || Date.now()).toLocaleDateString();
@@ -68,7 +68,7 @@ export function showDrafts(dialog: PageDialog, list: DraftList): void {
     });
     drawn[at]?.querySelector("[data-discard]")?.addEventListener("click", async () => {
       const sure = await askFirst({ title: discard, text: titleOf(draft), confirm: "Delete", danger: true });
-      if (sure) desk.drop(draft.id);
+      if (sure) desk.deleteDraft(draft.id);
       showDrafts(dialog, list);
     });
   }

@@ -131,7 +131,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     const now = draft.now();
     if (!keepAll()) explain("Storage unavailable", words.noRoom);
     else if (words.empty && !textOf(now.title).trim() && !textOf(now.description).trim()) explain(...words.empty);
-    else if (!change(new Map()) || !desk.keep()) explain("Storage unavailable", words.noRoomForCopy);
+    else if (!change(new Map()) || !desk.saveCopy()) explain("Storage unavailable", words.noRoomForCopy);
     else explain(...words.copied);
   }
 

@@ -1,4 +1,4 @@
-import { isMadeOf } from "../../backend/cloud-sync/versions";
+import { isBasedOn } from "../../backend/cloud-sync/versions";
 import { type Fields, wordOf } from "../../kit/read";
 
 /** Each device has given out short numbers by itself, so another device may have the same one for somebody else. */
@@ -11,4 +11,4 @@ export const isCounted = (id: unknown): boolean => /^\d{1,12}$/.test(wordOf(id))
 export const isDraftOf = (draft: Fields, begun: Fields, name: unknown): boolean =>
   wordOf(begun.id) !== "" &&
   wordOf(begun.id) === wordOf(draft.id) &&
-  (!isCounted(begun.id) || wordOf(name).trim() === wordOf(draft.title).trim() || isMadeOf(draft, begun));
+  (!isCounted(begun.id) || wordOf(name).trim() === wordOf(draft.title).trim() || isBasedOn(draft, begun));

@@ -40,7 +40,7 @@ export function whoseSheet(
     }
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
-    const isGone = before.id !== "" && before.id !== shown.id && !desk.areOne({ ...before }, { ...shown });
+    const isGone = before.id !== "" && before.id !== shown.id && !desk.isSameCreation({ ...before }, { ...shown });
     // Nobody hears of what the member before them was writing.
     if (isGone && before.owner === shown.owner) tell(before);
     else if (isGone && !shown.owner) signedOut();
@@ -57,7 +57,7 @@ export function whoseSheet(
       dialog.close();
       return;
     }
-    const isAside = desk.aside().some(({ draft }) => wordOf(draft.id) === before.id);
+    const isAside = desk.savedDrafts().some(({ draft }) => wordOf(draft.id) === before.id);
     const waits = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
     const element = dialog.show(
       "Something else was opened in another tab",

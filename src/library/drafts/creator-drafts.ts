@@ -17,12 +17,12 @@ const CREATORS = {
 export function fileCreatorDrafts(device: Store): void {
   takeWaitingCharacters(device);
   takeWaitingScenarios(device);
-  for (const { desk } of Object.values(CREATORS)) desk(device).file();
+  for (const { desk } of Object.values(CREATORS)) desk(device).saveIfChanged();
 }
 
 /** All drafts on the device, each listed once. The creators store the pictures of their drafts apart from the text. */
 export function picturedDrafts(device: Store): DraftEntry[] {
-  const aside = { character: characterDesk(device).aside(), scenario: scenarioDesk(device).aside() };
+  const aside = { character: characterDesk(device).savedDrafts(), scenario: scenarioDesk(device).savedDrafts() };
   const entries = draftEntries(device);
   const edits = new Set(entries.filter(({ source }) => isCreators(source)).map(({ row }) => row.id));
   return entries.flatMap((entry) => {
@@ -40,7 +40,7 @@ export function picturedDrafts(device: Store): DraftEntry[] {
 export function openCreatorDraft(device: Store, { type, row }: DraftEntry): Way | null {
   const creator = CREATORS[type];
   const desk = creator.desk(device);
-  const found = desk.aside().find(({ draft }) => draft.id === row.id);
+  const found = desk.savedDrafts().find(({ draft }) => draft.id === row.id);
   const isOpen = creator.now(device).id === row.id || (found !== undefined && desk.open(found.draft));
   return isOpen ? { page: firstPage(type, creator.isWhole(creator.now(device)) ? "advanced" : "simple") } : null;
 }

@@ -1,4 +1,4 @@
-import { laterThan, lineOf, writtenAt } from "../../backend/cloud-sync/versions";
+import { historyOf, timeAfter, writtenAt } from "../../backend/cloud-sync/versions";
 import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
@@ -89,7 +89,7 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
     title,
     // The new title makes a saved scenario a newer version, so that pages on which it is open notice the change.
     ...(isRecord(creatorDraft) && {
-      creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft)), over: lineOf(creatorDraft) },
+      creatorDraft: { ...creatorDraft, updatedAt: timeAfter(writtenAt(creatorDraft)), over: historyOf(creatorDraft) },
     }),
   });
   const isRenamed = changeRows(device, place, now, (rows, isOwn) =>

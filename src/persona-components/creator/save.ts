@@ -1,6 +1,6 @@
 import type { Backend } from "../../backend/client";
 import { pageTexts } from "../../backend/cloud-sync/page-texts";
-import { laterThan, lineOf } from "../../backend/cloud-sync/versions";
+import { timeAfter, historyOf } from "../../backend/cloud-sync/versions";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
@@ -74,7 +74,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       ...given,
     });
     if (!latest) return withSetup(persona);
-    const over = lineOf(older ?? latest, latest);
+    const over = historyOf(older ?? latest, latest);
     const saved = { ...persona, ...keptOf(older), hasOwnNotes: undefined, over };
     return withSetup({ ...saved, pageTexts: pageTexts(latest, saved, updated) });
   }
@@ -100,7 +100,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       if (!id && !sent) return null;
       account = await answered(listPersonas(backend), WORDS.unconfirmed);
       savedId = id || sentAt(sent, account)?.id || null;
-      updated = laterThan(textOf(latestVersion(edited)?.updated));
+      updated = timeAfter(textOf(latestVersion(edited)?.updated));
       return savedId;
     },
     noteSent: (isSent) => void work.note({ sent: isSent ? created : "" }),

@@ -1,4 +1,4 @@
-import { laterThan, lineOf, madeOf, timeOf, writtenAt } from "../../backend/cloud-sync/versions";
+import { ancestorsOf, historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import { isPictureData } from "../../kit/address";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
@@ -28,7 +28,7 @@ export interface Saved {
 }
 
 /** Saves a draft to the account, in the place of the latest version there. */
-export async function saveLatest(save: LatestSave): Promise<Saved> {
+export async function saveToAccount(save: LatestSave): Promise<Saved> {
   const { backend, tab, kind, device, draft, desk, listed } = save;
   if (!textOf(draft.now().title).trim()) throw new Error("A name or title is required.");
   // By its id a creation is found again whose answer gets lost, also when the device had no room for the draft.
@@ -39,18 +39,18 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
 
   const member = memberOf({ backend, device });
   draft.settle();
-  const sent = desk.setOut();
+  const sent = desk.beginSave();
   // What is opened there in the meantime isn't saved in its place. It may be an older copy of the same draft.
   const stayOnDesk = () => {
     const now = draft.now();
-    const isThere = sent ? madeOf(now).includes(sent) : now.id === draftId;
+    const isThere = sent ? ancestorsOf(now).includes(sent) : now.id === draftId;
     if (!isThere) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };
   const latest = await inAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
   stayOnDesk();
   draft.settle();
-  const news = [latest, listed].map((saved) => saved && desk.replace(saved)).find(Boolean) ?? "";
+  const news = [latest, listed].map((saved) => saved && desk.keepReplaced(saved)).find(Boolean) ?? "";
   if (news === "no-room") throw new Error(NEWS[news]);
 
   const given = save.creation(latest ?? listed);
@@ -59,8 +59,8 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     ...given.creatorDraft,
     // Another device may have the draft with which it was first saved, and knows it by that one's id.
     id: before.id || given.creatorDraft.id,
-    ...timeOf(given.creatorDraft, sent || laterThan(writtenAt(draft.now()))),
-    over: lineOf(draft.now()),
+    ...timeField(given.creatorDraft, sent || timeAfter(writtenAt(draft.now()))),
+    over: historyOf(draft.now()),
     // A picture from here is uploaded with the draft. One that only another device has waits there.
     localPicture: isPictureData(desk.picture()) ? undefined : draft.now().localPicture,
   };
