@@ -1,6 +1,6 @@
 import type { Fields } from "../../kit/read";
 
-/** The account's side: one row a key, changed only by whoever has seen the stored one. */
+/** A server for tests. Like the real one, it refuses to change a value if the device hasn't seen the latest copy. */
 export function account() {
   const rows = new Map<string, { value: string; updated_at: string }>();
   const calls: string[] = [];

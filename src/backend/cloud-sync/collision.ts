@@ -4,18 +4,18 @@ import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
 import { ancestorsOf, compareVersions, newestFirst, separateCopy, withHistoryOf, writtenAt } from "./versions";
 import { hasOwnWords, says, textsIn } from "./words";
 
-/** A draft that goes among the saved ones of its creator. */
+/** A draft to add to My Drafts. `key` is the list of its creator. */
 export interface Shelved {
   key: string;
   draft: Fields;
-  /** The ids under which its creation is written on: a draft there may say something else tomorrow. */
+  /** The ids of its creation. Drafts with these ids don't count as copies, since members may still change them. */
   of: readonly string[];
 }
 
-/** One entry was changed on both sides. Which version stands, and where the words of the other are kept. */
+/** What becomes of an entry that was changed both on the device and in the account. */
 export interface Settled {
   stands: unknown;
-  /** In the same list, after it. */
+  /** The other version, as a further entry of the same list. */
   beside?: Fields;
   shelved?: Shelved;
 }
@@ -35,7 +35,7 @@ function ofDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Settled 
   return result === "same" ? { stands: withHistoryOf(newer, older) } : { stands: newer, ...KEEP[key](older) };
 }
 
-/** The later one stands. Where nobody noted the time it is the account's, unless this device's says all of it and more. */
+/** The newer version stands. Without times it is the account's, unless the device's contains all of it and more. */
 function ofPersonas(own: Fields, theirs: Fields): Settled {
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
@@ -61,9 +61,8 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
 }
 
 /**
- * Whether the version that stands was saved by somebody who had the other one before them, as its `over` tells, which
- * names such versions by their times: what only the other one says was taken out on purpose then. Only texts of the
- * persona's own page may have been added later.
+ * Whether the version that stands is based on the other one. Text that only the other one has was deleted on purpose
+ * then, except for texts of the persona's page, which may have been added later.
  */
 const isSavedOver = (other: Fields, stands: unknown): boolean =>
   ancestorsOf(stands).includes(writtenAt(other)) &&
@@ -71,7 +70,7 @@ const isSavedOver = (other: Fields, stands: unknown): boolean =>
 
 function joinedNotes(theirs: Fields, own: Fields): Fields {
   const [first, second] = [textOf(theirs.note), textOf(own.note)];
-  // Whoever goes on writing brings the same words again, and more. They may have been read in the midst of one.
+  // The newer note may contain the older one, even if that ends in the middle of a word.
   const isSaid = (part: string) => says(second, part) || (/\s/.test(part) && second.includes(part));
   const others = first.split("\n\n").filter((part) => !isSaid(part));
   const note = says(first, second) ? first : [...others, second].join("\n\n");
@@ -81,13 +80,13 @@ function joinedNotes(theirs: Fields, own: Fields): Fields {
 
 type Keep = (other: Fields) => Omit<Settled, "stands">;
 
-/** The lists of this device alone use numbers. A version always gets the same one. */
+/** Returns a numeric id, as entries without the account's id have it. The same version always gets the same id. */
 function ownNumber(version: Fields): number {
   const [length, hash = ""] = markOf(version).split(":");
   return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
 }
 
-/** The same persona once more, for a life of their own. */
+/** Returns a copy of a persona that is a persona of its own. */
 export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => ({
   ...persona,
   id,
@@ -96,11 +95,11 @@ export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => 
   favorite: false,
 });
 
-/** A version of a persona beside the one that stands, once, wherever the two have met. */
+/** Returns an older version as a persona of its own. Every device gives this copy the same id. */
 export const olderPersona = <Persona extends Fields>(version: Persona) =>
   copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
-const underOwnId: Keep = (other) => ({ beside: separateCopy(other) });
+const asOtherEntry: Keep = (other) => ({ beside: separateCopy(other) });
 
 function pictureOf(draft: unknown): string {
   const { localPicture, image, localPortrait } = recordOf(draft);
@@ -111,22 +110,22 @@ const hasAllOf = (whole: unknown, part: unknown): boolean =>
   !hasOwnWords(part, whole) && ["", pictureOf(whole)].includes(pictureOf(part));
 
 const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details" | "rerozora-personas">, Keep> = {
-  // What others have published is theirs to change.
+  // Members can't change characters that others have published, so there is nothing to keep.
   "rerozora-draft": (other) =>
     other.ownedByUser === true ? shelved("rerozora.preview.character.savedDrafts.v1", other) : {},
   "rerozora-scenarios": (other) =>
     isRecord(other.creatorDraft)
       ? shelved("rerozora.scenario.advanced.drafts.v1", other)
       : { beside: { ...other, id: ownNumber(other), status: "draft" } },
-  "rerozora.preview.character.savedDrafts.v1": underOwnId,
-  "rerozora.scenario.preview.characters.v1": underOwnId,
+  "rerozora.preview.character.savedDrafts.v1": asOtherEntry,
+  "rerozora.scenario.preview.characters.v1": asOtherEntry,
 };
 
-/** Whether it lies there already, written on perhaps, or somebody else has put all its words there. */
+/** Whether the list already has this draft, or one that contains all of it. */
 export const isAmong = (drafts: readonly unknown[], draft: Fields): boolean =>
   drafts.some((each) => recordOf(each).id === draft.id || hasAllOf(each, draft));
 
-/** A short scenario that was being written here gives way to the account's, and waits among the scenarios. */
+/** Returns a short scenario that was being written here as an entry of the scenario list. Null if it is empty. */
 export function asDraft(current: string): Fields | null {
   const scenario = recordOf(parseJson(current));
   const words = [scenario.description, scenario.opening, scenario.setting].map((text) => textOf(text)).join("");

@@ -15,14 +15,14 @@ import { ancestorsOf, withHistoryOf } from "./versions";
 
 export interface Joined {
   value: string;
-  /** Words of older versions, which go among the creators' saved drafts. */
+  /** Older versions, which go to My Drafts. */
   shelved: Shelved[];
 }
 
 /**
- * Both sides have changed a value since they last met. Everything that either has made is in the joined one; what one
- * of them has deleted is gone, unless the other has changed it. Joining it again with either side changes nothing. Null
- * for values that hold no list.
+ * Joins two lists that were changed both on the device and in the account since they were last equal. The result has
+ * every entry that was added on either side. An entry that one side has deleted is gone, unless the other side has
+ * changed it. Joining the result with either list changes nothing. Returns null if the value isn't a list.
  */
 export function join(key: string, own: string, theirs: string, common: Common = {}): Joined | null {
   if (!isListKey(key)) return null;
@@ -30,7 +30,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   if (!here || !there) return null;
   const [mine, yours] = [here, there].map(marksIn) as [Marks, Marks];
 
-  /** Whose version stands of what has this name. */
+  /** Returns which side's version of an entry or choice is used. */
   function side(name: string): "own" | "theirs" | "both" {
     const [one = "", other = "", before = ""] = [mine[name], yours[name], common.marks?.[name]];
     if (one === other) return "theirs";
@@ -43,7 +43,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   const entries = new Map<string, unknown>();
   for (const name of inOrder(here, there)) {
     const [one, other] = [here.entries.get(name), there.entries.get(name)];
-    // A missing list isn't an emptied one: nobody has deleted its entries.
+    // If a list is missing, its entries weren't deleted.
     const stands = here.hasList ? (there.hasList ? side(name) : "own") : "theirs";
     if (stands === "both") settled.push(settle(key, one, other));
     const entry = stands === "both" ? settled.at(-1)?.stands : stands === "own" ? one : other;
@@ -51,7 +51,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
     if (entry !== undefined && !isStrange) entries.set(name, entry);
   }
   for (const { beside } of settled) {
-    // The same two may have met before, and the older one was thrown away since.
+    // The same two versions may have been joined before, and the member has deleted the older one since.
     if (!beside || common.marks?.[`=${beside.id}`]) continue;
     const [name, other] = [...entries].find(([, each]) => isAmong([each], beside)) ?? [`=${beside.id}`, null];
     if (!other) entries.set(name, beside);
@@ -69,7 +69,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   return { value, shelved: settled.flatMap((each) => each.shelved ?? []) };
 }
 
-/** The account's order. What only this device has goes on top where it was put there, else to the end. */
+/** Returns the names in the account's order. Entries that only this device has stay at the top or go to the end. */
 function inOrder(here: Content, there: Content): string[] {
   const own = [...here.entries.keys()];
   const known = own.findIndex((name) => there.entries.has(name));
@@ -77,14 +77,14 @@ function inOrder(here: Content, there: Content): string[] {
   return [...own.slice(0, Math.max(known, 0)), ...there.entries.keys(), ...own.slice(Math.max(known, 0)).filter(isNew)];
 }
 
-/** Samples are nobody's work: a new device stores them together with its member's first choice. */
+/** Samples aren't joined into the account's list. A new device stores them together with its member's first choice. */
 const isSample = (key: ListKey, entry: unknown): boolean =>
   (key === "rerozora-personas" || key === "rerozora-draft") &&
   isRecord(entry) &&
   typeof entry.id === "number" &&
   !["ownedByUser", "created", "notes", "preferences"].some((field) => entry[field]);
 
-/** Notes what a value that is being sent changes against the last common one, after what was sent before it. */
+/** Adds the changes of a value that is being sent to those that were sent before it. */
 export function withSent({ marks = {}, sentMarks = {} }: Common, sent: Marks): Record<string, readonly string[]> {
   const changed = Object.keys({ ...marks, ...sent }).filter((name) => marks[name] !== sent[name]);
   const added = changed.map((name) => {

@@ -9,25 +9,25 @@ import { fingerprint } from "./fingerprint";
 import { type Joined, join, withSent } from "./join";
 import { rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 
-/** The two sides, for one member. */
+/** A member's device and account. */
 export interface SyncPlace {
   device: Store;
   edge: Edge;
-  /** The member is still signed in here, and the device still holds their data. */
+  /** Whether the member is still signed in here, and the device still has their data. */
   isTheirs(): boolean;
 }
 
-/** What the device and the account have both changed, as one. */
+/** A value that was changed both on the device and in the account, joined. */
 export interface Shared extends Joined {
   member: string;
   key: string;
   own: string;
   copy: ServerCopy;
-  /** The account takes no longer values: this one has its place on the device alone. */
+  /** Whether the value is too long for the account. It is then stored only on the device. */
   isTooLarge: boolean;
 }
 
-/** Null where only one side has changed the value, or where it holds no list. */
+/** Returns null if only one side has changed the value, or if it isn't a list. */
 export function sharedOf(device: Store, member: string, key: string, action: SyncAction): Shared | null {
   if (action.do !== "take" || action.keepOwn === null) return null;
   const { keepOwn: own, copy } = action;
@@ -36,15 +36,15 @@ export function sharedOf(device: Store, member: string, key: string, action: Syn
 }
 
 /**
- * Brings it into the account. Returns the copy that the account has then; null when that has moved on meanwhile, or
- * what went wrong.
+ * Saves the joined value to the account. Returns the account's new copy, or a message if something went wrong. Null means
+ * that another device has changed the account's copy in the meantime.
  */
 export async function share(
   shared: Shared,
   { device, edge, isTheirs }: SyncPlace,
 ): Promise<ServerCopy | string | null> {
   const { member, key, own, copy, value } = shared;
-  if (!shelve(device, shared)) return noRoomForBoth(shared);
+  if (!keepOlder(device, shared)) return noRoomForBoth(shared);
   if (shared.isTooLarge) return copy;
   const before = syncEntry(device, member, key) ?? { hash: null, at: null };
   const marks = marksOf(key, own) ?? {};
@@ -59,19 +59,19 @@ export async function share(
     }
   }
   const now = syncEntry(device, member, key);
-  // What another tab has taken from the account meanwhile, both have as well.
+  // Another tab may have taken entries from the account in the meantime. Both sides have these, too.
   const taken = now?.hash === before.hash && now.at === before.at ? {} : now?.marks;
-  // By now the account has all of this device's, though the device hasn't taken the account's copy yet.
+  // The account has everything from this device now, but the device hasn't taken the account's copy yet.
   if (isTheirs()) {
     rememberEntry(device, member, key, { hash: fingerprint(own), at: before.at, marks: { ...taken, ...marks } });
   }
   return { value, updated_at };
 }
 
-/** Puts it on the device without the account. Returns what went wrong, or an empty text. */
+/** Stores the joined value only on the device. Returns a message if something went wrong, else an empty text. */
 export function keepHere(shared: Shared, device: Store): string {
   const { member, key, value, copy } = shared;
-  if (!shelve(device, shared)) return noRoomForBoth(shared);
+  if (!keepOlder(device, shared)) return noRoomForBoth(shared);
   if (!device.write(key, value)) return noRoom(key);
   rememberMeeting(device, member, key, copy);
   return "";
@@ -80,11 +80,11 @@ export function keepHere(shared: Shared, device: Store): string {
 export const noRoom = (key: string): string => `This device has no room for the newer copy of ${key}.`;
 const noRoomForBoth = ({ key }: Shared): string => `This device has no room for both versions in ${key}.`;
 
-/** Older versions lie among the saved drafts before anything takes their place. */
-const shelve = (device: Store, { shelved }: Shared): boolean =>
+/** Adds the older versions to My Drafts. This happens before anything replaces them. */
+const keepOlder = (device: Store, { shelved }: Shared): boolean =>
   shelved.every(({ key, draft, of }) => addDraft(device, key, draft, of));
 
-/** First among the others, unless one that isn't `of` the same creation has all its words. */
+/** Adds a draft at the top of the list, unless a draft of another creation contains all of it. `of` has the ids of its own. */
 export const addDraft = (device: Store, key: string, draft: Fields, of: readonly string[] = []): boolean =>
   changeJson(device, key, recordsOf, (drafts) => {
     const others = drafts.filter(({ id }) => !of.includes(wordOf(id)));

@@ -1,6 +1,6 @@
 import { isRecord, recordOf, wordOf } from "../../kit/read";
 
-/** What a record notes besides the member's words. */
+/** Fields that the member hasn't written. */
 const NOTES = new Set([
   ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "saved", "over"],
   ...["hasOwnNotes", "pageTexts"],
@@ -8,7 +8,7 @@ const NOTES = new Set([
   ...["image", "image_url", "portrait", "localPortrait", "localPicture"],
 ]);
 
-/** What a creation was made of says all of it; the rest of its row are copies. */
+/** A creation's draft has all of its text. The other fields of its row are copies. */
 const written = (entry: unknown): unknown => {
   const { creatorDraft } = recordOf(entry);
   return isRecord(creatorDraft) ? creatorDraft : entry;
@@ -21,7 +21,7 @@ export function textsIn(value: unknown): string[] {
   return text ? [text] : [];
 }
 
-/** Whether one version says anything that the other doesn't say too. */
+/** Whether the first version has any text that the other one doesn't contain. */
 export function hasOwnWords(one: unknown, other: unknown): boolean {
   const said = textsIn(written(other)).join("\n");
   return textsIn(written(one)).some((text) => !says(said, text));
@@ -29,7 +29,7 @@ export function hasOwnWords(one: unknown, other: unknown): boolean {
 
 const LETTER = /[\p{L}\p{N}]/u;
 
-/** "Bram" is said by "Bram, a smith", but not by "Bramble". */
+/** Whether a text contains another one as whole words: "Bram, a smith" contains "Bram", but "Bramble" doesn't. */
 export function says(whole: string, text: string): boolean {
   if (!text) return true;
   const isLetter = (sign = "") => LETTER.test(sign);

@@ -4,7 +4,7 @@ import { mapItem } from "../../backend/transport/records";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
-import { characterDesk, characterDraft, characterNow, editStoredCharacter, partCharacters } from "./draft";
+import { characterDesk, characterDraft, characterNow, editStoredCharacter, separateCharacters } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
 import { keepCharacter, storedCharacter } from "./stored";
 
@@ -52,7 +52,7 @@ it("editing one word, on either page, keeps everything else of a character, and 
     // An older copy, with an older picture.
     [ASIDE_KEY]: JSON.stringify([{ ...AUREL, localPortrait: `${PORTRAIT}OLD`, title: "A." }]),
   });
-  partCharacters(device, "advanced");
+  separateCharacters(device, "advanced");
   const desk = characterDesk(device);
   characterDraft(device, "advanced").change(words(["fields.lore.species", "Human"]));
   characterDraft(device, "simple").change(words(["description", "A clerk who left."]));

@@ -7,12 +7,12 @@ import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import {
   beginCharacter,
-  CHARACTERS_ASIDE_KEY,
   characterDesk,
   characterDraft,
   characterNow,
   editStoredCharacter,
-  partCharacters,
+  SAVED_CHARACTERS_KEY,
+  separateCharacters,
 } from "./draft";
 import { openStoryCharacter } from "./studio";
 import { takeWaitingCharacters } from "./waiting";
@@ -138,7 +138,7 @@ it("two characters in the two records are parted, also while they wait for their
     "rerozora.preview.character.advanced.v1": '{"id":"b","title":"Bruno","fields":{}}',
   };
   const [device, later] = [storeOf(two), storeOf()];
-  expect(partCharacters(device, "simple")).toBe(true);
+  expect(separateCharacters(device, "simple")).toBe(true);
   expect([characterNow(device).title, characterDesk(device).savedDrafts()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
   letDraftWait(later, "rerozora.preview.character.current.v1", two);
   takeWaitingCharacters(later);
@@ -170,7 +170,7 @@ it("a draft that comes back after a visit from a story never replaces what anoth
     draft: { title: "Vesk" },
   });
   const elsewhere = { description: "Of lamps.", updated: new Date().toISOString() };
-  changeJson(device, CHARACTERS_ASIDE_KEY, recordsOf, (aside) =>
+  changeJson(device, SAVED_CHARACTERS_KEY, recordsOf, (aside) =>
     aside.map((copy) => ({ ...copy, ...elsewhere, over: historyOf(copy) })),
   );
   endStudioVisit(device, tab, "");

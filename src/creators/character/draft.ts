@@ -12,34 +12,34 @@ import { hasSameWords, isFilled } from "../shared/same-words";
 import { charactersOf, draftOfStored, storedCharacter } from "./stored";
 
 /*
- * The character that is being written lies in two records: the simple page has its name and description, the six steps
- * have the whole sheet. Everybody else sees one character.
+ * The current character draft is stored in two records: one for the simple page, with the name and description, and one
+ * for the six steps, with the whole sheet. This module joins them, so other code sees one draft.
  */
 const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
-export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
+export const SAVED_CHARACTERS_KEY = "rerozora.preview.character.savedDrafts.v1";
 
-/** What both records hold. The last two note other versions (`versions.ts`). */
+/** The fields that both records have. */
 const SHARED = ["id", "title", "description", "updated", "over", "image", "localPicture"];
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));
 
-/** The character with its latest words, in whichever of the two records they were written. */
+/** Returns the draft with the latest text from both records. */
 export function latestOf(simple: Fields, sheet: Fields): Fields {
   if (!sheet.id) return simple;
   const isOutdated = sheet.id === simple.id && textOf(simple.updated) > textOf(sheet.updated);
-  return isOutdated ? calledInFull({ ...sheet, ...only(SHARED, simple) }, sheet.title) : sheet;
+  return isOutdated ? withFullName({ ...sheet, ...only(SHARED, simple) }, sheet.title) : sheet;
 }
 
-/** The draft as one of the two ways to write changes it: the simple page leaves the sheet as it is. */
+/** The current draft, for the simple page or for the steps. The simple page doesn't change the sheet. */
 export const characterDraft = (device: Store, method: Method): KeptDraft<Fields> =>
   keptRecord(device, recordOf, {
     now: () => characterNow(device),
     write(character) {
       const older = readWords(device, SIMPLE_KEY);
       const sheet = method === "advanced" ? { fields: {}, ...character } : character;
-      const whole = calledInFull(sheet, older.title);
-      // What says the same is the same version.
+      const whole = withFullName(sheet, older.title);
+      // A draft with the same text stays the same version.
       const isSame = character.updated && sameJson(characterWords(characterNow(device)), characterWords(whole));
       const version = isSame ? {} : nextVersion(character);
       const written = { ...whole, id: character.id || freshId(), mode: method, ...version };
@@ -47,21 +47,21 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       const simple = { ...older, ...only([...SHARED, "mode"], written) };
       return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";
     },
-    discard: () => void putDown(device, null),
+    discard: () => void writeRecords(device, null),
   });
 
-/** All characters that are being written on this device. */
+/** The current character draft and the saved ones. */
 export const characterDesk = (device: Store): DraftDesk =>
   draftDesk(
     device,
     {
       current: [SIMPLE_KEY, SHEET_KEY],
       picture: PICTURE_KEY,
-      saved: [{ key: CHARACTERS_ASIDE_KEY }],
+      saved: [{ key: SAVED_CHARACTERS_KEY }],
     },
     {
       now: () => characterNow(device),
-      write: (draft) => putDown(device, draft),
+      write: (draft) => writeRecords(device, draft),
       isEmpty,
       hasSameWords: (one, other) => hasSameWords(one, other, NOTES),
       rows: () => charactersOf(device),
@@ -70,20 +70,20 @@ export const characterDesk = (device: Store): DraftDesk =>
     },
   );
 
-/** Puts a character of the device's library on the desk. False when the device has no room. */
+/** Opens a character from the device's library. Returns false if the device has no room. */
 export const editStoredCharacter = (device: Store, row: Fields): boolean => characterDesk(device).edit(row);
 
-/** Each word under one name, for comparing. */
+/** Returns the member's text without other fields, to compare two drafts. */
 export const characterWords = (character: Fields): Fields =>
   Object.fromEntries(
-    Object.entries(calledInFull({ fields: {}, ...character }, character.title)).filter(
+    Object.entries(withFullName({ fields: {}, ...character }, character.title)).filter(
       ([name]) => !NOTES.includes(name),
     ),
   );
 
 /**
- * Whoever creates a character begins with empty pages, unless the last one lies nowhere else yet. False when the device
- * has no room to put aside what was changed in one that is saved.
+ * Begins a new character. A current draft that wasn't saved anywhere yet stays open instead. Returns false if the device
+ * has no room to keep the current draft's changes.
  */
 export function beginCharacter(device: Store): boolean {
   const desk = characterDesk(device);
@@ -92,20 +92,20 @@ export function beginCharacter(device: Store): boolean {
 }
 
 /**
- * Older versions could leave two characters in the two records. The one that the page doesn't show goes among the saved
- * drafts.
+ * Older versions of the app could leave two different characters in the two records. This moves the one that the page
+ * doesn't show to My Drafts.
  */
-export function partCharacters(device: Store, shown: Method): boolean {
+export function separateCharacters(device: Store, shown: Method): boolean {
   movePicture(device);
   const simple = readWords(device, SIMPLE_KEY);
   const sheet = readWords(device, SHEET_KEY);
   if (!simple.id || !sheet.id || simple.id === sheet.id) return true;
   const [kept, other] = shown === "simple" ? [simple, sheet] : [sheet, simple];
-  return characterDesk(device).addDraft(other, "") && putDown(device, kept);
+  return characterDesk(device).addDraft(other, "") && writeRecords(device, kept);
 }
 
-/** Who has no other name is called the same in full, also after being given another. */
-function calledInFull(character: Fields, before: unknown): Fields {
+/** Keeps the full name equal to the name, unless the member has entered a different full name. */
+function withFullName(character: Fields, before: unknown): Fields {
   const inFull = valueAt(character, FULL_NAME);
   const isSame = !inFull || inFull === before;
   return isRecord(character.fields) && isSame && (character.title || inFull)
@@ -115,13 +115,13 @@ function calledInFull(character: Fields, before: unknown): Fields {
 
 export const FULL_NAME = "fields.identity.full_name";
 
-function putDown(device: Store, draft: Fields | null): boolean {
+function writeRecords(device: Store, draft: Fields | null): boolean {
   if (!draft) return device.remove(SIMPLE_KEY) && device.remove(SHEET_KEY);
   if (!isRecord(draft.fields)) return device.remove(SHEET_KEY) && writeJson(device, SIMPLE_KEY, draft);
   return writeJson(device, SHEET_KEY, draft) && writeJson(device, SIMPLE_KEY, only([...SHARED, "mode"], draft));
 }
 
-/** A picture once stood in the words too, or there alone; it has its own place. */
+/** Older versions of the app stored the picture in the draft. This moves it to its own key. */
 function movePicture(device: Store): void {
   if (device.read(PICTURE_KEY) !== null) return;
   const portraits = [SHEET_KEY, SIMPLE_KEY].map((key) => textOf(readJson(device, key, recordOf).localPortrait));
@@ -137,7 +137,7 @@ function readWords(device: Store, key: string): Fields {
 const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
   !picture && ![title, description, appearance_overview, fields].some(isFilled);
 
-/** What a draft notes besides its words. */
+/** Fields that the member hasn't written. */
 const NOTES = [...SHARED.slice(3), "id", "mode", "payload", "story"];
 
 const only = (names: readonly string[], fields: Fields): Fields =>

@@ -11,7 +11,7 @@ import { type DraftWords, draftPage } from "../shared/draft-page";
 import { entryForm, missing } from "../shared/entry-form";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { privateSave } from "../shared/save-button";
-import { partCharacters } from "./draft";
+import { separateCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
 import { characterOnPage } from "./on-page";
 import { ageFaultsOf } from "./review";
@@ -61,7 +61,7 @@ const WORDS: DraftWords = {
 export function simpleCharacter(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
-  partCharacters(accountStore, "simple");
+  separateCharacters(accountStore, "simple");
   const creation = characterOnPage("simple");
   const { draft, desk } = creation;
 

@@ -14,7 +14,7 @@ import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
 import { backOf, type StepBack } from "../shared/step-back";
 import { stepProgress } from "../shared/step-progress";
-import { partCharacters } from "./draft";
+import { separateCharacters } from "./draft";
 import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
 import { characterOnPage } from "./on-page";
@@ -57,7 +57,7 @@ export const characterStep = (page: StepPage): Component =>
     if (!root) return;
     const { step, words } = page;
     const back = backOf(page.back);
-    partCharacters(accountStore, "advanced");
+    separateCharacters(accountStore, "advanced");
     const creation = characterOnPage("advanced");
     const { draft, desk } = creation;
     const shown = page.shown ?? ((character: Fields) => character);

@@ -47,7 +47,7 @@ export function openStoryCharacter(device: Store, tab: Store, { picture, ...visi
   return false;
 }
 
-/** One version of the character: words and picture. */
+/** A character's draft and picture. */
 interface Told {
   draft: Fields;
   picture: string;

@@ -10,7 +10,7 @@ export function takeWaitingCharacters(device: Store): void {
   shelveWaitingDrafts(device, simple, (values) => {
     const { addDraft } = characterDesk(device);
     const [lines, whole] = [recordOf(parseJson(values[simple])), recordOf(parseJson(values[sheet]))];
-    // Older versions could leave two characters in the two records.
+    // Older versions of the app could leave two different characters in the two records.
     const isParted = !lines.id || !whole.id || lines.id === whole.id || addDraft(lines, "");
     return isParted && addDraft(latestOf(lines, whole), textOf(values[picture]));
   });

@@ -3,12 +3,12 @@ import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { PERSONAS_KEY } from "../../device/personas";
 import { html, type Markup } from "../../kit/html";
 import type { Store } from "../../kit/storage";
-import { CHARACTERS_ASIDE_KEY } from "../character/draft";
+import { SAVED_CHARACTERS_KEY } from "../character/draft";
 import { SCENARIOS_KEY } from "../scenario/draft";
 
 /** The names that members see for the device's lists. */
 const LISTS = [
-  [CHARACTERS_ASIDE_KEY, "saved character drafts"],
+  [SAVED_CHARACTERS_KEY, "saved character drafts"],
   [CHARACTER_LIBRARY_KEY, "list of characters to cast"],
   [SCENARIOS_KEY, "list of scenarios"],
   [PERSONAS_KEY, "personas"],

@@ -11,7 +11,13 @@ import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store, writeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { beginCharacter, characterDesk, characterDraft, editStoredCharacter, partCharacters } from "../character/draft";
+import {
+  beginCharacter,
+  characterDesk,
+  characterDraft,
+  editStoredCharacter,
+  separateCharacters,
+} from "../character/draft";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { openStoryCharacter } from "../character/studio";
@@ -20,9 +26,9 @@ import { type Creation, creationsOf } from "../creations/creations";
 import {
   beginScenario,
   editStoredScenario,
-  partScenarios,
   scenarioDesk,
   scenarioDraft,
+  separateScenarios,
   storedScenario,
 } from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
@@ -44,7 +50,7 @@ const KINDS = {
       saveCharacter({ ...save, device, method, draft: characterDraft(device, method), desk: characterDesk(device) }),
     texts: { simple: ["description"], advanced: ["description", "fields.lore.species"] },
     openPage(device: Store, method: Method) {
-      partCharacters(device, method);
+      separateCharacters(device, method);
       takeWaitingCharacters(device);
     },
     ...{ keys: CHARACTER_DRAFT_KEYS, time: "updated", olderIds: { simple: ["7"], advanced: ["8"] } },
@@ -55,7 +61,7 @@ const KINDS = {
     save: ({ device, method: form, ...save }: Save) =>
       saveScenario({ ...save, device, form, draft: scenarioDraft(device, form), desk: scenarioDesk(device) }),
     texts: { simple: ["summary"], advanced: ["summary", "premise"] },
-    openPage: partScenarios,
+    openPage: separateScenarios,
     ...{ keys: SCENARIO_DRAFT_KEYS, time: "updatedAt", olderIds: { simple: ["7", null], advanced: ["8"] } },
   },
 };

@@ -6,17 +6,17 @@ import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { renameDraft } from "../../library/drafts/draft-entries";
-import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft, editStoredCharacter } from "../character/draft";
+import { characterDesk, characterDraft, editStoredCharacter, SAVED_CHARACTERS_KEY } from "../character/draft";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { takeWaitingCharacters } from "../character/waiting";
 import {
   editStoredScenario,
   isChangedSinceSaved,
+  SAVED_WHOLE_KEY,
   scenarioDesk,
   scenarioDraft,
   storedScenario,
-  WHOLE_ASIDE_KEY,
 } from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
 import { privateCreations } from "../shared/account-creation";
@@ -42,7 +42,7 @@ function account() {
 type Account = ReturnType<typeof account>;
 type Device = { device: ReturnType<typeof storeOf> };
 const FACE = "https://pictures.example/face";
-const SHELVES = [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY];
+const SHELVES = [SAVED_CHARACTERS_KEY, SAVED_WHOLE_KEY];
 const OTHER_FACE = "https://pictures.example/other-face";
 
 function characterOn({ backend }: Account) {

@@ -5,7 +5,14 @@ import { letDraftWait } from "../../backend/waiting-drafts";
 import { type Fields, parseJson, recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
-import { editStoredScenario, partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft, storedScenario } from "./draft";
+import {
+  editStoredScenario,
+  SCENARIOS_KEY,
+  scenarioDesk,
+  scenarioDraft,
+  separateScenarios,
+  storedScenario,
+} from "./draft";
 import { wholeItem } from "./item";
 import { keepScenario, type ScenarioSave, saveScenario } from "./save";
 
@@ -156,7 +163,7 @@ it("two scenarios without an id stay apart, and can be saved", async () => {
   }
 
   letDraftWait(device, SIMPLE_KEY, { [SIMPLE_KEY]: begun("Train") });
-  partScenarios(device, "simple");
+  separateScenarios(device, "simple");
   scenarioDesk(device).open(null);
   const aside = scenarioDesk(device).savedDrafts();
   expect(aside.map((each) => each.draft.title)).toEqual(["Ferry", "Train"]);

@@ -3,7 +3,7 @@ import { partOf } from "../../kit/part-of";
 import type { DraftDesk } from "../drafts/draft-desk";
 import type { DraftPage } from "../shared/draft-page";
 import { mountCreatorPicture } from "../shared/picture-card";
-import { scenarioOnDesk } from "./draft";
+import { currentScenarioId } from "./draft";
 
 /** The scenario's cover. Returns a function that shows it again. */
 export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): () => void {
@@ -13,7 +13,7 @@ export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): 
     mountCreatorPicture(place, {
       label: "Scenario cover",
       value: desk.picture(),
-      whose: () => scenarioOnDesk(accountStore),
+      whose: () => currentScenarioId(accountStore),
       onChange(picture) {
         if (!desk.changePicture(picture)) throw new Error("This device doesn’t have enough space.");
         page.change(new Map());

@@ -4,12 +4,12 @@ import { storeOf } from "../../kit/storage-double";
 import {
   beginScenario,
   editStoredScenario,
-  fileScenario,
-  partScenarios,
   SCENARIOS_KEY,
+  saveScenarioCopy,
   scenarioDesk,
   scenarioDraft,
   scenarioNow,
+  separateScenarios,
 } from "./draft";
 
 const SIMPLE = "rerozora.scenario.simple.current.v1";
@@ -51,7 +51,7 @@ it("reads what older versions left of one scenario in two forms", () => {
 
   // Two scenarios: the page shows its own.
   device.write(SIMPLE, JSON.stringify({ ...simple, id: null, title: "Another" }));
-  partScenarios(device, "advanced");
+  separateScenarios(device, "advanced");
   expect([scenarioNow(device).summary, titlesAside(device)]).toEqual(["Old", ["Another"]]);
 });
 
@@ -71,7 +71,7 @@ it.each([
     [SIMPLE]: JSON.stringify({ id, title: "New", updatedAt: "2026-02" }),
     [WHOLE]: JSON.stringify({ id: "s", title: "Old", premise: "P", updatedAt: "2026-01" }),
   });
-  partScenarios(device, "simple");
+  separateScenarios(device, "simple");
   expect(titlesAside(device)).toEqual(titles);
 });
 
@@ -124,7 +124,7 @@ it("begins empty once the last one is saved, and else goes on with it", () => {
   const device = storeOf();
   const draft = scenarioDraft(device, "advanced");
   draft.change(words(["title", "Storm"]));
-  fileScenario(device);
+  saveScenarioCopy(device);
   beginScenario(device);
   expect(scenarioNow(device).title).toBe("Storm");
   scenarioDesk(device).saveCopy();

@@ -16,12 +16,12 @@ import { readChanged, readScenario, type Scenario, withProfile } from "./record"
 import { sheetsOn } from "./sheets";
 
 /*
- * The scenario that is being written lies in two records, one for each form. Everybody else sees one scenario, with the
- * latest of what the two have in common.
+ * The current scenario draft is stored in two records: one for the simple form and one for the six steps. This module
+ * joins them, so other code sees one draft with the latest text from both.
  */
 const [SIMPLE_KEY, WHOLE_KEY, PICTURE_KEY] = SCENARIO_DRAFT_KEYS;
-export const SIMPLE_ASIDE_KEY = "rerozora.scenario.simple.drafts.v1";
-export const WHOLE_ASIDE_KEY = "rerozora.scenario.advanced.drafts.v1";
+export const SAVED_SIMPLE_KEY = "rerozora.scenario.simple.drafts.v1";
+export const SAVED_WHOLE_KEY = "rerozora.scenario.advanced.drafts.v1";
 export const SCENARIOS_KEY = "rerozora-scenarios";
 
 const read = (device: Store, key: string): Fields => readJson(device, key, recordOf);
@@ -30,7 +30,7 @@ const named = (record: Fields): Fields => withFacts(record, isWhole(record) ? wh
 
 export const scenarioRecord = (device: Store): Fields => latestOf(read(device, SIMPLE_KEY), read(device, WHOLE_KEY));
 
-/** The record of the fuller form there is, with the latest facts. */
+/** Returns the record of the six steps if there is one, with the latest text from both. */
 function latestOf(simple: Fields, whole: Fields): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
@@ -39,19 +39,19 @@ function latestOf(simple: Fields, whole: Fields): Fields {
   return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image, localPicture };
 }
 
-/** A cast alone is left of an older version, which noted it before anything was written. */
+/** Older versions of the app stored a record that had only a cast before anything was written. */
 const isBegun = (record: Fields): boolean => Object.keys(record).some((name) => name !== "carry");
 
 const hasScenario = (device: Store): boolean => [SIMPLE_KEY, WHOLE_KEY].some((key) => isBegun(read(device, key)));
 
-/** Which scenario is being written. Another tab, or My Drafts, may have put another one in its place. */
-export const scenarioOnDesk = (device: Store): string => wordOf(scenarioRecord(device).id);
+/** Returns the id of the current draft. Another tab may have opened a different one. */
+export const currentScenarioId = (device: Store): string => wordOf(scenarioRecord(device).id);
 
 export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRecord(device));
 
 /**
- * The draft as one of the two forms changes it: the simple one leaves the steps as they are. `otherwise` is what it
- * begins with on a device that has none.
+ * The current draft, for one of the two forms. The simple form doesn't change what was written in the steps. Without a
+ * draft on this device, the form begins with `otherwise`.
  */
 export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): KeptDraft<Scenario> =>
   keptRecord(device, readChanged, {
@@ -60,17 +60,17 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const before = scenarioRecord(device);
       const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
       const written = withProfile(changed, sheetsOn(device), readScenario(before));
-      // What says the same is the same version.
+      // A draft with the same text stays the same version.
       const isSame = scenario.updatedAt && isSameScenario(written, before);
       const { updatedAt, over } = before;
       const version = isSame ? { updatedAt, over } : nextVersion({ updatedAt: scenario.updatedAt, over });
       const record = { ...written, id: scenario.id || freshId(), ...version };
-      // What the simple form doesn't ask for could once lie in its record, and both could be without an id.
+      // Older versions of the app could store text of the steps in the simple record, and records without an id.
       const isStep = form === "advanced" || (isWhole(before) && !read(device, WHOLE_KEY).id);
       if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
       return writeSimple(device, record) || isStep;
     },
-    discard: () => void putDown(device, null),
+    discard: () => void writeRecords(device, null),
   });
 
 function writeSimple(device: Store, record: Fields): boolean {
@@ -78,36 +78,34 @@ function writeSimple(device: Store, record: Fields): boolean {
   const { extras } = recordOf(carry);
   const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt };
   const besides = Object.entries(record).filter(
-    ([name, value]) => !OF_STEPS.has(name) && !sameJson(value, UNSAID[name]),
+    ([name, value]) => !ONLY_IN_STEPS.has(name) && !sameJson(value, EMPTY[name]),
   );
   return writeJson(device, SIMPLE_KEY, { ...Object.fromEntries(besides), ...simple });
 }
 
-/**
- * These lie in the record of the six steps alone. Whatever else was said of a scenario, such as its genre, is in both.
- */
-const OF_STEPS = new Set([
+/** Fields that only the record of the six steps has. Both records have all others, such as the genre. */
+const ONLY_IN_STEPS = new Set([
   ...["saved", "premise", "castSetup", "worldSetup", "timelineSetup", "sceneSetup", "reviewSetup", "profile"],
 ]);
-const UNSAID: Fields = readScenario({});
+const EMPTY: Fields = readScenario({});
 
-function putDown(device: Store, draft: Fields | null): boolean {
+function writeRecords(device: Store, draft: Fields | null): boolean {
   if (!draft) return device.remove(SIMPLE_KEY) && device.remove(WHOLE_KEY);
   const record = named(draft);
   if (!isWhole(record)) return device.remove(WHOLE_KEY) && writeSimple(device, record);
   return writeJson(device, WHOLE_KEY, record) && writeSimple(device, record);
 }
 
-/** All scenarios that are being written on this device. */
+/** The current scenario draft and the saved ones. */
 export const scenarioDesk = (device: Store): DraftDesk => {
   const desk = plainDesk(device);
   return { ...desk, saveCopy: () => desk.saveCopy() && noteSaved(device) };
 };
 
-/** Whoever goes on to the next step finds the scenario among the saved drafts too. */
-export const fileScenario = (device: Store): boolean => plainDesk(device).saveCopy();
+/** Saves a copy to My Drafts without the note that the member has pressed Save Draft. */
+export const saveScenarioCopy = (device: Store): boolean => plainDesk(device).saveCopy();
 
-/** The next change takes the note away. */
+/** Notes that the member has saved the draft. The next change removes the note. */
 const noteSaved = (device: Store): boolean =>
   writeJson(device, SIMPLE_KEY, { ...read(device, SIMPLE_KEY), saved: true });
 
@@ -117,11 +115,11 @@ const plainDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, WHOLE_KEY],
       picture: PICTURE_KEY,
-      saved: [{ key: WHOLE_ASIDE_KEY, accepts: isWhole }, { key: SIMPLE_ASIDE_KEY }],
+      saved: [{ key: SAVED_WHOLE_KEY, accepts: isWhole }, { key: SAVED_SIMPLE_KEY }],
     },
     {
       now: () => scenarioRecord(device),
-      write: (draft) => putDown(device, draft),
+      write: (draft) => writeRecords(device, draft),
       isEmpty,
       hasSameWords: isSameScenario,
       rows: () => scenariosOf(device),
@@ -130,7 +128,7 @@ const plainDesk = (device: Store): DraftDesk =>
     },
   );
 
-/** What a draft holds besides its words. The first three stand in it under another name too. */
+/** Fields that aren't compared: the member hasn't written them, or the draft has them under another name, too. */
 const NOTES = [
   "description",
   "cast",
@@ -150,7 +148,7 @@ export const freshId = (): string => `local-${newId()}`;
 const isSameScenario = (one: Fields, other: Fields): boolean =>
   hasSameWords(readScenario(named(one)), readScenario(named(other)), NOTES);
 
-/** Nothing but a cast is soon chosen again. */
+/** A draft that has only a cast counts as empty, since a cast is quickly chosen again. */
 const isEmpty = (draft: Fields, picture: string): boolean =>
   !picture && isSameScenario(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
 
@@ -160,33 +158,33 @@ export const storedScenario = (device: Store, draft: Fields): Fields | undefined
   storedRow(scenariosOf(device), draft);
 
 /**
- * Whoever creates a scenario goes on with the one that they were writing, unless it was saved: to the account, or as a
- * draft. False when the device has no room to put that aside.
+ * Begins a new scenario. A current draft that wasn't saved yet, neither to the account nor to My Drafts, stays open
+ * instead. Returns false if the device has no room to keep the current draft.
  */
 export const beginScenario = (device: Store): boolean =>
   storedScenario(device, scenarioRecord(device)) || read(device, SIMPLE_KEY).saved === true
     ? scenarioDesk(device).open(null)
     : true;
 
-/** Whether something of a saved scenario was changed and not saved yet, be it only its name in My Drafts. */
+/** Whether a saved scenario has changes that aren't in the account yet, such as a new name from My Drafts. */
 export function isChangedSinceSaved(device: Store, row: Fields): boolean {
   const { title = row.title } = recordOf(row.creatorDraft);
   return titleNow(title, row) !== title || scenarioDesk(device).unsavedDraftOf(row) !== undefined;
 }
 
-/** Puts a scenario of the device's list on the desk, for both forms. False when the device has no room. */
+/** Opens a scenario from the device's list. Returns false if the device has no room. */
 export const editStoredScenario = (device: Store, row: Fields): boolean => scenarioDesk(device).edit(row);
 
-/** Older versions could leave two scenarios in the two records. */
+/** Older versions of the app could leave two different scenarios in the two records. */
 const areTwo = (simple: Fields, whole: Fields): boolean =>
   isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "");
 
-/** Whatever the page doesn't show goes among the saved drafts. */
-export function partScenarios(device: Store, shown: Method): void {
+/** Moves a second scenario that the page doesn't show to My Drafts, and also drafts that were waiting. */
+export function separateScenarios(device: Store, shown: Method): void {
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
   if (areTwo(simple, whole)) {
     const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-    if (scenarioDesk(device).addDraft(other, "")) putDown(device, kept);
+    if (scenarioDesk(device).addDraft(other, "")) writeRecords(device, kept);
   }
   takeWaitingScenarios(device);
 }

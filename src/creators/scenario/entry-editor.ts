@@ -9,7 +9,7 @@ import { type Fields, isRecord, parseJson, wordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import { nothingUnsaved } from "../../kit/typed-work";
 import { onEntry, showFault } from "../shared/controls";
-import { scenarioOnDesk } from "./draft";
+import { currentScenarioId } from "./draft";
 import { sheetField } from "./sheet-field";
 import { idsIn, type People } from "./sheets";
 import "./entry-editor.css";
@@ -59,7 +59,7 @@ export interface EntryEditor {
 /** Edits one entry of a list in a dialog. The scenario changes only when the dialog's button is pressed. */
 export function editEntry(id: string, editor: EntryEditor): void {
   const { title, fields, people, settle = (entered) => entered } = editor;
-  const scenario = scenarioOnDesk(accountStore);
+  const scenario = currentScenarioId(accountStore);
   // What was typed and not saved is there when the same editor opens again, also after a reload.
   const unfinished = typedText(["entry", scenario, title, id].join("."));
   const left = parseJson(unfinished.read());
@@ -135,7 +135,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
   });
   form.addEventListener("submit", (event) => {
     event.preventDefault();
-    const isElsewhere = scenario !== "" && scenario !== scenarioOnDesk(accountStore);
+    const isElsewhere = scenario !== "" && scenario !== currentScenarioId(accountStore);
     const found = isElsewhere ? { text: ELSEWHERE, field: "" } : submitted();
     if (found) {
       const field = found.field && form.querySelector<HTMLElement>(`[name="${found.field}"]`);

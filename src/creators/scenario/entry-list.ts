@@ -4,7 +4,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
 import { onAction } from "../shared/controls";
-import { scenarioOnDesk } from "./draft";
+import { currentScenarioId } from "./draft";
 import type { ScenarioEntry } from "./entries";
 import "./entry-list.css";
 
@@ -36,7 +36,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
   let removed: { entry: Entry; at: number; scenario: string } | null = null;
 
   function show(): void {
-    if (removed?.scenario !== scenarioOnDesk(accountStore)) removed = null;
+    if (removed?.scenario !== currentScenarioId(accountStore)) removed = null;
     const entries = list.entries();
     const rows = entries.map(
       (entry, at) => html`<article class="entry-card" data-key="${entry.id}">
@@ -70,7 +70,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
     edit: list.edit,
     remove(entry, at) {
       list.change(list.entries().filter(({ id }) => id !== entry.id));
-      removed = { entry, at, scenario: scenarioOnDesk(accountStore) };
+      removed = { entry, at, scenario: currentScenarioId(accountStore) };
     },
     earlier: (entry) => list.change(moved(entry, -1)),
     later: (entry) => list.change(moved(entry, 1)),

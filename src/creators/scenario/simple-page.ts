@@ -13,7 +13,7 @@ import { privateSave } from "../shared/save-button";
 import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
-import { partScenarios } from "./draft";
+import { separateScenarios } from "./draft";
 import { wholeFacts, withFacts } from "./forms";
 import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
 import { scenarioOnPage } from "./on-page";
@@ -41,7 +41,7 @@ const WORDS = scenarioWords({
 export function simpleScenario(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
-  partScenarios(accountStore, "simple");
+  separateScenarios(accountStore, "simple");
   const character = beginWithCharacter();
   const creation = scenarioOnPage("simple");
   const { draft, desk } = creation;

@@ -20,7 +20,7 @@ import { stepProgress } from "../shared/step-progress";
 import { takeChosenCast } from "./cast-road";
 import { peopleNow } from "./cast-strip";
 import { demoScenario } from "./demo";
-import { fileScenario, partScenarios } from "./draft";
+import { saveScenarioCopy, separateScenarios } from "./draft";
 import { scenarioOnPage } from "./on-page";
 import { panel } from "./panels";
 import type { Scenario } from "./record";
@@ -69,7 +69,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
   function scenarioStepPage() {
     const root = document.getElementById("creator-page");
     if (!root) return;
-    partScenarios(accountStore, "advanced");
+    separateScenarios(accountStore, "advanced");
     const creation = scenarioOnPage("advanced", step.number > 1 ? demoScenario() : undefined);
     const { draft, desk } = creation;
     takeChosenCast(draft);
@@ -106,7 +106,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     /** Going on also puts the scenario into My Drafts. */
     function goOn(): void {
       if (!step.onward || !allFit(document) || parts.isStopped?.()) return;
-      if (page.change(new Map()) && fileScenario(accountStore)) page.leaveFor(pageAddress(step.onward.to));
+      if (page.change(new Map()) && saveScenarioCopy(accountStore)) page.leaveFor(pageAddress(step.onward.to));
       else page.explain("Storage unavailable", step.words.noRoom);
     }
     partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress(back.to)));

@@ -20,7 +20,7 @@ export const privateCreations = (items: readonly ContentItem[]): AccountCreation
 export function readCreation(kind: CreationKind, item: ContentItem): AccountCreation {
   const { id, title, summary, image, tags, visibility, content_rating, canon_mode, source_name } = item;
   const { creatorDraft, mode, ...content } = recordOf(item.payload);
-  // The account notes the summary there too. A scenario that is saved again would bring its older one along.
+  // A scenario's payload also has a copy of its summary. It would be outdated after the next save.
   const { description: _, ...story } = content;
   const payload = kind === "scenario" ? story : content;
   const told = DRAFT_OF[kind]({ ...item, payload });
@@ -36,7 +36,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     canon_mode,
     source_name,
     payload,
-    ...madeInPassing(kind, recordOf(creatorDraft).id),
+    ...formerIdOf(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft)
       ? withChosen(creatorDraft, told)
       : { ...told, [kind === "scenario" ? "updatedAt" : "updated"]: madeUpTime(told) },
@@ -45,8 +45,8 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
   };
 }
 
-/** The number of a quick character before they were saved. Scenarios may still refer to it. */
-const madeInPassing = (kind: CreationKind, draftId: unknown): Fields =>
+/** Returns the number that a quick character had as its id before it was saved. Scenarios may still refer to it. */
+const formerIdOf = (kind: CreationKind, draftId: unknown): Fields =>
   kind === "character" && /^\d+$/.test(wordOf(draftId)) ? { formerId: Number(draftId) } : {};
 
 /** Updates a draft with newer values from the account. Another app changes them there, but not in the draft. */

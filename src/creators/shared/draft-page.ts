@@ -42,9 +42,9 @@ export interface OnPage<Draft extends Fields = Fields> {
   method: Method;
   draft: KeptDraft<Draft>;
   desk: DraftDesk;
-  /** What came of it when the page caught up with the saved version, before it showed the draft. */
+  /** Whether the page has opened a newer version from another device. */
   news: News;
-  /** Under which the device has the draft, and what was saved. Another tab may write there. */
+  /** The keys of the draft, and of the list of saved creations. Other tabs may change both. */
   keys: readonly string[];
   listKey: string;
   headerKey: string;
@@ -63,7 +63,7 @@ export interface DraftPage {
   change(changes: Changes, done?: string): boolean;
   /** Counts the changes made on this page, so that a save can tell whether the member went on writing. */
   changes(): number;
-  /** Shows the draft again after a newer version has taken its place. */
+  /** Shows the draft again after it was replaced by a newer version. */
   refresh(): void;
   /** Stores everything and opens another page, or says why it can't. */
   leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
@@ -163,7 +163,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     say(status, "");
     draw(status, signedOut());
   }
-  /** Shows what another device has saved while this page was open, unless something was written here. */
+  /** Shows a newer version that another device has saved while this page was open, unless the member has changes here. */
   function catchUp(): void {
     draft.settle();
     const said = NEWS[desk.catchUp()];

@@ -1,12 +1,12 @@
 import { isBasedOn } from "../../backend/cloud-sync/versions";
 import { type Fields, wordOf } from "../../kit/read";
 
-/** Each device has given out short numbers by itself, so another device may have the same one for somebody else. */
+/** Devices have counted their creations separately, so two of them may have used the same short number. */
 export const isCounted = (id: unknown): boolean => /^\d{1,12}$/.test(wordOf(id));
 
 /**
- * Whether the draft is of the creation that was begun as this one, and has this name by now. Short numbers tell it only
- * together with the name or the versions.
+ * Whether the draft belongs to a creation with this name, which began as the draft `begun`. For short numbers, the same
+ * id isn't enough: the name has to be the same too, or one version has to be based on the other.
  */
 export const isDraftOf = (draft: Fields, begun: Fields, name: unknown): boolean =>
   wordOf(begun.id) !== "" &&

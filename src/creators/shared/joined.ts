@@ -2,20 +2,20 @@ import { sameJson } from "../../kit/json";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 
-/** What a character says, and their picture. */
+/** A character's text and picture. */
 export interface Said {
   words: Fields;
   picture: string;
 }
 
 export interface Joined extends Said {
-  /** Both have changed the same words: the draft's stand here. */
+  /** Whether both have changed the same text. The draft's is used then. */
   collides: boolean;
 }
 
 /**
- * The draft's words with those that a story has written since the `base` of both. A story writes on with every turn and
- * keeps no versions: without this, each save would take its newer words away, or leave another copy in My Drafts.
+ * Merges a draft with the changes that a story has made to the character since `base`. A story changes its characters
+ * with every turn and has no versions. Without merging, each save would undo these changes or add a copy to My Drafts.
  */
 export function joined(mine: Said, theirs: Said, base: Partial<Said>): Joined {
   const result = rebase<Fields>(base, { ...mine }, { ...theirs });
@@ -26,11 +26,11 @@ export function joined(mine: Said, theirs: Said, base: Partial<Said>): Joined {
   };
 }
 
-/** A field that was emptied says as little as one that was never filled in. */
+/** An emptied field counts as one that was never filled in. */
 const isNothing = (value: unknown): boolean =>
   typeof value === "object" && value ? Object.values(value).every(isNothing) : (value ?? "") === "";
 
-/** Both sides add to lists, in an order of their own. */
+/** Sorts lists and fields, since the two sides may add the same entries in a different order. */
 function inOrder(value: unknown): unknown {
   if (Array.isArray(value)) return value.map((each) => JSON.stringify(inOrder(each))).sort();
   if (!isRecord(value)) return value ?? "";

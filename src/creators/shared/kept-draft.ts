@@ -4,16 +4,16 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type Changes, withChanges } from "./changes";
 
 /**
- * A creation that is being written on this device. Several tabs and pages may write it: each applies what was changed
- * there to the draft read afresh.
+ * A draft that is being written on this device. Several tabs may change it: each applies its own changes to the draft
+ * that is stored at that moment.
  */
 export interface KeptDraft<Draft extends Fields> {
   now(): Draft;
-  /** In sight at once, and stored with the next change or by `settle`: a large draft takes longer than a key. */
+  /** Adds changes to `now()` that are stored later: storing a large draft after every key would be too slow. */
   note(changes: Changes): void;
-  /** False when the device has no room for what isn't stored yet. */
+  /** Stores the noted changes. Returns false if the device has no room. */
   settle(): boolean;
-  /** False when the device has no room: the change stays in sight and goes with the next one. */
+  /** Stores these changes. If the device has no room, it returns false and tries again with the next change. */
   change(changes: Changes): boolean;
   discard(): void;
 }
@@ -29,18 +29,18 @@ export const keptDraft = <Draft extends Fields>(
     discard: () => void device.remove(key),
   });
 
-/** For a draft whose place on the device is no single key. `write` returns whether there was room. */
+/** For a draft that is stored under several keys. `write` returns whether there was room. */
 export function keptRecord<Draft extends Fields>(
   device: Store,
   read: (value: unknown) => Draft,
   place: { now(): Draft; write(draft: Draft): boolean; discard(): void },
 ): KeptDraft<Draft> {
   const waiting = keptByPage<Changes>(device, new Map());
-  /** The id of the draft for which something waits. */
+  /** The id of the draft to which the waiting changes belong. */
   let writtenFor: unknown;
   function now(): Draft {
     const stored = place.now();
-    // Another tab has opened another one since.
+    // If another tab has opened a different draft since, the changes aren't for that one.
     if (writtenFor !== undefined && writtenFor !== stored.id) waiting.drop();
     return read(withChanges(stored, waiting.now()));
   }
@@ -66,9 +66,9 @@ export function keptRecord<Draft extends Fields>(
   };
 }
 
-/** The creation's picture: its data while it waits for the upload, then its address. It lies on the device once. */
+/** The picture of a draft: its data until it is uploaded, then its address. */
 export interface KeptPicture {
-  /** Null while the creation has the picture that it had; empty when that was taken away. */
+  /** Null if the picture wasn't changed, empty if it was removed. */
   now(): string | null;
   change(picture: string): boolean;
   discard(): void;
@@ -92,8 +92,8 @@ export function keptPicture(device: Store, key: string): KeptPicture {
 }
 
 /**
- * For what only the page has, as a full device has refused it. What a visitor wrote becomes the member's who signs in;
- * a member's words never become the next one's.
+ * Keeps a value on the page that a full device couldn't store. If a visitor signs in, the value becomes theirs. If
+ * another member signs in, it is gone.
  */
 export function keptByPage<Value>(device: Store, none: Value) {
   const owner = () => device.read(OWNER_KEY) ?? "";

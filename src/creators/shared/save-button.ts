@@ -19,16 +19,16 @@ export const privateSave = (kind: CreationKind): Markup =>
 export interface SaveAnswer {
   /** The page that opens next. Without it, the member stays. */
   way?: string | null;
-  /** What has come from another device. */
+  /** Whether another device has changed the same creation. */
   news?: News;
-  /** What the page says of it, where it wasn't saved to the account. */
+  /** The message, if the creation wasn't saved to the account but to a story. */
   done?: Markup;
 }
 
-/** For this long, the page isn't reloaded, as it would be for a newer copy of the device's library. */
-const TO_READ_WHAT_IS_SAID = 8_000;
+/** A newer copy of the library reloads the page. This delay gives members time to read the message. */
+const READING_TIME = 8_000;
 
-/** `check` shows what is wrong beside the fields, and goes to the first of them. */
+/** Sets up the button. `check` returns false if fields have errors, shows these and goes to the first one. */
 export function saveButton(
   root: HTMLElement,
   page: DraftPage,
@@ -54,7 +54,7 @@ export function saveButton(
       page.say(whyNotSaved(failure), "failed");
     } finally {
       button.disabled = false;
-      if (isDone) setTimeout(isDone, TO_READ_WHAT_IS_SAID);
+      if (isDone) setTimeout(isDone, READING_TIME);
       // A disabled button loses the focus. Members at the keyboard need it back.
       if (isFocused && document.activeElement === document.body) button.focus();
     }

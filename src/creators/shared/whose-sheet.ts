@@ -32,7 +32,7 @@ export function whoseSheet(
   let told: { element: HTMLElement; before: Shown } | null = null;
 
   function show(draft: Fields): void {
-    // Another tab has signed in somebody else. This member's draft is back as soon as they are.
+    // Another member has signed in in another tab. This page must not show their draft.
     if (storedMemberId() && !isOwnData()) {
       shown = NOBODY;
       if (told?.element.isConnected) dialog.close();
@@ -41,7 +41,7 @@ export function whoseSheet(
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
     const isGone = before.id !== "" && before.id !== shown.id && !desk.isSameCreation({ ...before }, { ...shown });
-    // Nobody hears of what the member before them was writing.
+    // A member isn't told about the draft of the member before them.
     if (isGone && before.owner === shown.owner) tell(before);
     else if (isGone && !shown.owner) signedOut();
     else if (told?.element.isConnected) draw(partOf(told.element, "[data-open]"), html`${nameOf(shown)}`);

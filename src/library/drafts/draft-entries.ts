@@ -1,6 +1,6 @@
 import { historyOf, timeAfter, writtenAt } from "../../backend/cloud-sync/versions";
-import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
-import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
+import { SAVED_CHARACTERS_KEY } from "../../creators/character/draft";
+import { SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY, SCENARIOS_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
 import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
@@ -30,9 +30,9 @@ export type DraftSource = "scenarios" | "characters" | "samples" | CreatorSource
 type CreatorSource = "sheets" | "wholeScenarios" | "simpleScenarios";
 
 export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
-  sheets: CHARACTERS_ASIDE_KEY,
-  wholeScenarios: WHOLE_ASIDE_KEY,
-  simpleScenarios: SIMPLE_ASIDE_KEY,
+  sheets: SAVED_CHARACTERS_KEY,
+  wholeScenarios: SAVED_WHOLE_KEY,
+  simpleScenarios: SAVED_SIMPLE_KEY,
   scenarios: SCENARIOS_KEY,
   characters: "rerozora-character-drafts",
   samples: "rerozora-demo-drafts",

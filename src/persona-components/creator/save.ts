@@ -1,6 +1,6 @@
 import type { Backend } from "../../backend/client";
 import { pageTexts } from "../../backend/cloud-sync/page-texts";
-import { timeAfter, historyOf } from "../../backend/cloud-sync/versions";
+import { historyOf, timeAfter } from "../../backend/cloud-sync/versions";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
