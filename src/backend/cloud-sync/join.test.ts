@@ -24,7 +24,7 @@ const draft = (id: string, description = id, updated = "1"): Fields => ({ id, de
 const [a, b, c] = ["a", "b", "c"].map((id) => draft(id)) as [Fields, Fields, Fields];
 const noId = (description: string) => ({ description });
 
-describe("a list of two sides", () => {
+describe("a list that was changed on the device and in the account", () => {
   it.each<[string, Fields[], Fields[], Fields[] | undefined, Fields[]]>([
     ["has what either has made", [c, a], [a, b], [a], [c, a, b]],
     ["lacks what either has deleted", [b, c], [a, b], [a, b, c], [b]],
@@ -56,7 +56,7 @@ describe("a list of two sides", () => {
     expect(joined(DRAFTS, own, theirs, before)?.value).toEqual(all);
   });
 
-  it("keeps both versions of what both have rewritten: the newer in its place, the older beside it", () => {
+  it("keeps both versions of an entry that both sides have changed, the newer one first", () => {
     const [mine, yours] = [draft("a", "brave", "3"), draft("a", "shy", "2")];
     for (const [own, theirs] of [
       [mine, yours],
@@ -70,7 +70,7 @@ describe("a list of two sides", () => {
   });
 });
 
-it("puts the older version of a saved creation among the drafts, with its picture, and never what others have published", () => {
+it("moves the older version of a saved creation to My Drafts, with its picture, but nothing that others have published", () => {
   const saved = (description: string, updated: string) => ({
     ...{ id: "s", name: "Mira", ownedByUser: true, image: `https://x/${updated}` },
     creatorDraft: { id: "d", title: "Mira", description, updated },
@@ -88,7 +88,7 @@ it("puts the older version of a saved creation among the drafts, with its pictur
   ]);
 });
 
-it("takes each choice from the side that has made it, and from this device where both have", () => {
+it("takes each choice from the side that has changed it, and from this device if both have", () => {
   const people = [{ id: "x" }, { id: "y" }, { id: "z", formerId: 9 }];
   const library = (selected: unknown[], recent: unknown[], characters: unknown[] = people) => ({
     selected,
@@ -111,7 +111,7 @@ it("takes each choice from the side that has made it, and from this device where
   );
 });
 
-it("keeps the account's persona and a copy of this device's, unless one of them says all that the other does", () => {
+it("keeps the account's persona and a copy of this device's, unless one contains all text of the other", () => {
   const persona = (description: string, more: Fields = {}) => ({
     id: "p",
     name: "Ayla",
@@ -141,7 +141,7 @@ it("adds this device's note below the account's, and the tags of both", () => {
   expect(joined(NOTES, note("Read it again"), note("Read it"), {})?.value).toEqual(note("Read it again"));
 });
 
-it("leaves out the samples that a new device has stored, and lets a missing list delete nothing", () => {
+it("leaves out the samples of a new device, and a missing list deletes nothing", () => {
   const samples = [
     { id: 0, name: "Liora", favorite: true },
     { id: 1, name: "Tamsin", notes: "Like my sister" },
@@ -155,6 +155,6 @@ it("leaves out the samples that a new device has stored, and lets a missing list
   });
 });
 
-it("is not for values that hold no list", () => {
+it("joins only lists", () => {
   expect(["rerozora-scenario-current", DRAFTS].map((key) => join(key, '{"id":1}', '{"id":2}'))).toEqual([null, null]);
 });

@@ -11,7 +11,7 @@ import { historyOf, writtenAt } from "./versions";
 const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 const SHELF = "rerozora.scenario.advanced.drafts.v1";
 
-/** Where each kind keeps its list, and what one of it looks like. */
+/** The synced lists, and what an entry of each looks like. */
 const KINDS = {
   [DRAFTS]: {
     list: null,
@@ -49,12 +49,12 @@ const keepRows = (device: Device, kind: Kind, rows: readonly Fields[]) => {
 const textIn = (row: Fields): string => textOf(recordOf(row.creatorDraft).description) || textOf(row.description);
 const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
 
-/** Members who write, delete and choose on several devices at once, over a line that refuses and loses answers. */
+/** A member writes, deletes and chooses on several devices at once. Some calls are refused, and some answers get lost. */
 async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolean): Promise<void> {
   const server = account();
   const here = Array.from({ length: devices }, () => storeOf({ "rerozora.account.owner": "a" }));
   const [written, takenBack] = [new Set<string>(), new Set<string>()];
-  /** What each thing said when somebody last wrote it, and what was deleted in just these words. */
+  /** The latest text of each entry, and the text of deleted ones. */
   const latest = new Map<string, string>();
   const deleted = new Map<string, string>();
   let [clock, count] = [0, 0];
@@ -69,7 +69,7 @@ async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolea
     const isSlow = device === here[0];
     const before = Date.parse(writtenAt(row)) || 0;
     const moment = new Date(Math.max(1.8e12 + clock - (isSlow ? 5000 : 0), before + 1));
-    // No other version has the same.
+    // Each version has a time of its own.
     const now = moment.toISOString().replace("Z", `${String(count).padStart(6, "0")}Z`);
     if (row && roll(5) === 0) {
       for (const word of wordsIn(textIn(row))) takenBack.add(word);
@@ -101,7 +101,7 @@ async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolea
         const luck = isCalm ? 9 : roll(12);
         if (luck === 0) throw new Error("Failed to fetch");
         const answer = await server.edge(...call);
-        // The member goes on while it is on its way.
+        // The member goes on writing during the call.
         if (luck === 1 || luck === 2) write(device);
         if (luck === 3 && losesAnswers) throw new Error("Failed to fetch");
         return answer;
@@ -114,7 +114,7 @@ async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolea
     const device = oneOf(here);
     if (roll(3) > 0) write(device);
     else if (roll(2) === 0) await pass(device);
-    // Each has two tabs open.
+    // Every device has two tabs open.
     else await Promise.all(here.flatMap((each) => [pass(each), pass(each)]));
   }
   for (let round = 0; round < 4; round += 1) for (const device of here) await pass(device, true);
@@ -135,7 +135,7 @@ async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolea
       latest.get(name) === text && rowsOn(first, kind).some((row) => String(row.id) === id && textIn(row) === text)
     );
   });
-  // Whoever hasn't heard that their words arrived can't know that somebody has deleted them since.
+  // After a lost answer, a device can't know that an entry was deleted after it had arrived.
   if (!losesAnswers) expect(back).toEqual([]);
   expect(here.flatMap(recoveryCopies)).toEqual([]);
   if (devices === 1) expect(all).not.toContain("kept-");
@@ -147,6 +147,9 @@ it.each([
   [3, "refused", false],
   [2, "refused and lost", true],
   [3, "refused and lost", true],
-])("%i devices end with the same and without a word less, with answers %s", async (devices, _, losesAnswers) => {
-  await liveEvenings(12, (dice) => live(dice, devices, losesAnswers));
-});
+])(
+  "%i devices end with the same entries and without losing a word, with answers %s",
+  async (devices, _, losesAnswers) => {
+    await liveEvenings(12, (dice) => live(dice, devices, losesAnswers));
+  },
+);

@@ -45,7 +45,7 @@ const AUREL = {
 
 const words = (...entered: [string, unknown][]) => new Map(entered);
 
-it("editing one word, on either page, keeps everything else of a character, and so does My Drafts", () => {
+it("editing one word on either page keeps everything else of a character, and so does My Drafts", () => {
   const device = storeOf({
     [SIMPLE_KEY]: JSON.stringify({ ...SHARED, mode: "advanced", localPortrait: PORTRAIT }),
     [SHEET_KEY]: JSON.stringify(AUREL),
@@ -105,7 +105,7 @@ it("editing a quick character keeps their role and tags, and leaves out the plac
 });
 
 it.each(["simple", "advanced"] as const)(
-  "a saved character comes whole through an edit and a save (%s)",
+  "a saved character keeps all of its content after an edit and a save (%s)",
   async (method) => {
     const { localPortrait: _, payload, ...draft } = AUREL;
     // Another app has added a tag to the saved character, but not to its draft.

@@ -21,7 +21,7 @@ const PICTURE = `data:image/png;base64,${"A".repeat(500)}`;
 const words = (...entered: [string, unknown][]) => new Map(entered);
 const named = (title: string) => words(["title", title]);
 
-/** Sheets of two characters, the first lying aside. */
+/** Two characters with sheets: Mira is in My Drafts, Bruno is open. */
 function withTwo(limit?: number) {
   const device = storeOf({}, limit);
   const draft = characterDraft(device, "advanced");
@@ -34,7 +34,7 @@ function withTwo(limit?: number) {
 const pictures = (device: ReturnType<typeof storeOf>) =>
   Object.values(device.all()).filter((text) => text.includes(PICTURE));
 
-it("the simple page and the steps write one character, and the latest name counts", async () => {
+it("the simple page and the steps edit the same character, and the latest name counts", async () => {
   const device = storeOf();
   const [simple, steps] = [characterDraft(device, "simple"), characterDraft(device, "advanced")];
   simple.change(named("Mira"));
@@ -46,7 +46,7 @@ it("the simple page and the steps write one character, and the latest name count
   expect(simple.now()).toMatchObject({ title: "Mira Vane", fields: { lore: { species: "elf", powers: "tides" } } });
 });
 
-it("whoever gives way lies aside whole, with a picture that is there once, and comes back", () => {
+it("opening another draft keeps the current one in My Drafts, and its picture is stored only once", () => {
   const { device, draft, desk } = withTwo();
   expect(pictures(device)).toHaveLength(1);
   expect(desk.picture()).toBe("");
@@ -58,12 +58,12 @@ it("whoever gives way lies aside whole, with a picture that is there once, and c
   expect([characterNow(device).title, desk.picture(), pictures(device).length]).toEqual(["Mira", PICTURE, 1]);
   expect(desk.savedDrafts().map((each) => each.draft.title)).toEqual(["Bruno Hale", "Mira"]);
 
-  // A new picture is the draft's alone; the copy aside keeps the one it was put there with.
+  // The saved copy keeps its picture.
   desk.changePicture("");
   expect(desk.savedDrafts()[1]?.picture).toBe(PICTURE);
 });
 
-it("without room for the one that gives way, nothing opens", () => {
+it("no other draft opens if the device has no room to keep the current one", () => {
   const { device, draft, desk } = withTwo(1400);
   draft.change(words(["description", "x".repeat(200)]));
   const before = device.all();
@@ -71,7 +71,7 @@ it("without room for the one that gives way, nothing opens", () => {
   expect(device.all()).toEqual(before);
 });
 
-it("an older copy that is opened again leaves the newer words beside it", () => {
+it("opening an older copy of the current draft keeps the newer one in My Drafts", () => {
   const device = storeOf();
   const [draft, desk] = [characterDraft(device, "simple"), characterDesk(device)];
   const resume = () => desk.open(desk.savedDrafts()[0]?.draft ?? null, desk.savedDrafts()[0]?.picture);
@@ -89,7 +89,7 @@ it("an older copy that is opened again leaves the newer words beside it", () => 
   expect(desk.savedDrafts().map(({ picture }) => picture)).toEqual([PICTURE, PICTURE]);
 });
 
-it("an edit that was left half done goes on, beside what was saved elsewhere since", () => {
+it("unsaved changes are opened again, even if another device has saved the character since", () => {
   const row = (description: string, updated: string) => ({
     ...{ id: "server", creatorVersion: "unified-v1", image: "" },
     creatorDraft: { id: "d", title: "Odo", description, updated },
@@ -103,13 +103,13 @@ it("an edit that was left half done goes on, beside what was saved elsewhere sin
   expect(characterDesk(device).catchUp()).toBe("differs");
   expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
 
-  // Also one that lay aside meanwhile.
+  // The same after another draft was opened.
   characterDesk(device).open(null);
   editStoredCharacter(device, elsewhere);
   expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
 });
 
-it("a new character begins with empty pages once the last one is kept word for word", () => {
+it("a new character begins with empty pages once the last one is saved", () => {
   const device = storeOf();
   const draft = characterDraft(device, "simple");
   draft.change(named("Mira"));
@@ -132,7 +132,7 @@ it("a new character begins with empty pages once the last one is kept word for w
   ).toEqual(["Odo the Old", "Mira"]);
 });
 
-it("two characters in the two records are parted, also while they wait for their member", () => {
+it("two different characters in the two records become two drafts, even while they wait for their member", () => {
   const two = {
     "rerozora.preview.character.current.v1": '{"id":"a","title":"Mira"}',
     "rerozora.preview.character.advanced.v1": '{"id":"b","title":"Bruno","fields":{}}',
@@ -145,7 +145,7 @@ it("two characters in the two records are parted, also while they wait for their
   expect(characterDesk(later).savedDrafts()).toHaveLength(2);
 });
 
-it("a visit from a story leaves the same picture with everybody who has it", () => {
+it("opening a story's character leaves every draft with the same picture its own", () => {
   const { device, desk } = withTwo();
   desk.changePicture(PICTURE);
   const tab = storeOf();
@@ -161,7 +161,7 @@ it("a visit from a story leaves the same picture with everybody who has it", () 
   expect([desk.picture(), faces]).toEqual([PICTURE, expect.arrayContaining([["Mira", PICTURE]])]);
 });
 
-it("a draft that comes back after a visit from a story never replaces what another device has written", () => {
+it("a draft that was open before a story's character never replaces another device's newer version", () => {
   const [device, tab] = [storeOf(), storeOf()];
   const draft = characterDraft(device, "simple");
   draft.change(words(["title", "Mira"]));
@@ -182,7 +182,7 @@ it("a draft that comes back after a visit from a story never replaces what anoth
   expect(texts.sort()).toEqual(["A keeper.", "Of lamps."]);
 });
 
-it("a character of a story gives the member's own draft back, and never to somebody else", () => {
+it("after leaving a story's character, the draft from before is open again, but never for another member", () => {
   const [device, tab] = [storeOf(), storeOf()];
   characterDraft(device, "advanced").change(words(["title", "Mira"], ["fields.lore.species", "elf"]));
   characterDesk(device).changePicture(PICTURE);
@@ -223,7 +223,7 @@ it("a character of a story gives the member's own draft back, and never to someb
   expect(characterNow(device)).toMatchObject({ title: "Vesk" });
   expect(characterNow(device).story).toBeUndefined();
 
-  // Whoever resumes another draft in the middle of it has left the story.
+  // Opening another draft also leaves the story's character.
   openStoryCharacter(device, tab, visit);
   characterDesk(device).open({ id: "b", title: "Bruno" });
   endStudioVisit(device, tab, "");

@@ -145,7 +145,7 @@ describe("changes that another device has made to the character since it was ope
     ]);
   });
 
-  it("aren't seen in the member's own save whose answer got lost", async () => {
+  it("aren't confused with the member's own save if its answer was lost", async () => {
     const { backend, saved, loseAnswer } = storyWith(row({ character_profile: sheet({ species: "elf" }) }));
     const here = page({ ...MIRA, fields: { lore: { species: "dwarf" } } });
     loseAnswer();

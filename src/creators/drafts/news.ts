@@ -1,10 +1,11 @@
-/** What members hear of other devices. */
+/** What a member is told when another device has changed the same creation. */
 export type News = "" | "newer" | "differs" | "kept" | "no-room";
 
 export const NEWS: Record<News, string> = {
   "": "",
-  newer: "A newer version was saved on another device. It is open here now.",
+  newer: "A newer version from another device is now open.",
   differs: "Another device has saved a newer version. If you save yours, the other one goes to My Drafts.",
-  kept: "Another device had saved a newer version in the meantime. Yours is saved, and the other one is in My Drafts.",
-  "no-room": "Another device has saved a newer version, and this device has no room to keep both.",
+  kept: "Another device had saved a different version, which is now in My Drafts.",
+  "no-room":
+    "Another device has saved a newer version, but this device doesn’t have enough space for both. Delete something in My Drafts, then try again.",
 };

@@ -10,28 +10,31 @@ import { accountId, inAccount, type PrivateSave, savePrivately } from "../shared
 import type { DraftDesk } from "./draft-desk";
 import { NEWS, type News } from "./news";
 
-export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind"> {
+export interface AccountSave extends Pick<PrivateSave, "backend" | "device" | "kind"> {
   tab: Store;
   draft: KeptDraft<Fields>;
   desk: DraftDesk;
   freshId(): string;
-  /** What the device's list has of it. */
+  /** The creation in the device's list, if it was saved before. */
   listed: Fields | undefined;
-  /** The draft as it is sent. `saved` is what the account has of it, or the device's list. */
+  /** Returns the creation to send. `saved` is the version in the account, or else in the device's list. */
   creation(saved: Fields | undefined): Creation;
 }
 
-/** What was saved, and what another device had saved in the meantime. */
+/** The saved creation, and whether another device had saved a newer version. */
 export interface Saved {
   creation: Creation & { id: string };
   news: News;
 }
 
-/** Saves a draft to the account, in the place of the latest version there. */
-export async function saveToAccount(save: LatestSave): Promise<Saved> {
+/**
+ * Saves the current draft to the account. A newer version there is opened instead, or goes to My Drafts if the draft has
+ * changes of its own.
+ */
+export async function saveToAccount(save: AccountSave): Promise<Saved> {
   const { backend, tab, kind, device, draft, desk, listed } = save;
   if (!textOf(draft.now().title).trim()) throw new Error("A name or title is required.");
-  // By its id a creation is found again whose answer gets lost, also when the device had no room for the draft.
+  // If the answer gets lost, the next save finds the creation by this id.
   if (!draft.now().id) draft.change(new Map([["id", save.freshId()]]));
   const draftId = draft.now().id;
   const remembered = `rerozora.remote.creation.${kind}.${wordOf(draftId)}`;
@@ -40,15 +43,15 @@ export async function saveToAccount(save: LatestSave): Promise<Saved> {
   const member = memberOf({ backend, device });
   draft.settle();
   const sent = desk.beginSave();
-  // What is opened there in the meantime isn't saved in its place. It may be an older copy of the same draft.
-  const stayOnDesk = () => {
+  // Another draft may have been opened during the save, even an older copy of the same one. That one isn't saved.
+  const checkIsOpen = () => {
     const now = draft.now();
-    const isThere = sent ? ancestorsOf(now).includes(sent) : now.id === draftId;
-    if (!isThere) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
+    const isOpen = sent ? ancestorsOf(now).includes(sent) : now.id === draftId;
+    if (!isOpen) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };
   const latest = await inAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
-  stayOnDesk();
+  checkIsOpen();
   draft.settle();
   const news = [latest, listed].map((saved) => saved && desk.keepReplaced(saved)).find(Boolean) ?? "";
   if (news === "no-room") throw new Error(NEWS[news]);
@@ -57,11 +60,11 @@ export async function saveToAccount(save: LatestSave): Promise<Saved> {
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
   const creatorDraft = {
     ...given.creatorDraft,
-    // Another device may have the draft with which it was first saved, and knows it by that one's id.
+    // Other devices may still have the draft from the first save, and recognise the creation by its id.
     id: before.id || given.creatorDraft.id,
     ...timeField(given.creatorDraft, sent || timeAfter(writtenAt(draft.now()))),
     over: historyOf(draft.now()),
-    // A picture from here is uploaded with the draft. One that only another device has waits there.
+    // This device's picture is uploaded with the draft. One that only another device has is uploaded there later.
     localPicture: isPictureData(desk.picture()) ? undefined : draft.now().localPicture,
   };
   let pictureIsSaved = () => {};
@@ -70,7 +73,7 @@ export async function saveToAccount(save: LatestSave): Promise<Saved> {
       pictureIsSaved = desk.noteAddress(address);
     },
     now() {
-      stayOnDesk();
+      checkIsOpen();
       return desk.picture();
     },
   };

@@ -71,7 +71,7 @@ afterEach(() => void vi.useRealTimers());
 
 const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
 
-/** What the account has of creations. Each call takes a while, and a save or its answer may get lost on the way. */
+/** The creations in a member's account. `line` does something during each call, and may lose a save or its answer. */
 function creations(member: string, line: { meanwhile(): void; isLost(): boolean }) {
   const travel = () => {
     line.meanwhile();
@@ -89,7 +89,7 @@ function creations(member: string, line: { meanwhile(): void; isLost(): boolean 
       return asStored([...rows.values()]);
     },
     async saveCreation({ id, kind, name, description, fields, image, mode, ...chosen }: Fields) {
-      // Another app adds something to what is new there.
+      // Another app adds a field to each new creation.
       const payload = { moon: id ? undefined : "full", ...recordOf(fields), description, image_url: image, mode };
       travel();
       const rowId = textOf(id, `row-${rows.size}`);
@@ -105,12 +105,15 @@ function creations(member: string, line: { meanwhile(): void; isLost(): boolean 
 type Kind = (typeof KINDS)[keyof typeof KINDS];
 
 /**
- * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait
- * for their upload, with drafts that lie aside, and with saves that get lost, or whose answers do. Some clocks are
- * wrong, and while something is being saved they go on, or open something else. At the end each word and picture that
- * they neither replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs
- * to whom it was given. What was thrown away and not written on since is among no drafts. Nothing stands in the account
- * twice, and what nobody here knows is still there.
+ * Two members write characters or scenarios on two or three devices. They sign in and out, write as visitors, open
+ * characters from a story, and go on writing during a save. Some devices begin with drafts from older versions of the
+ * app, some clocks are wrong, and some saves or their answers get lost.
+ *
+ * At the end, each member finds every word and picture that they haven't replaced or deleted: in their account, or in a
+ * draft that opens. Each picture is still with its own draft. Deleted drafts are gone, no creation is in the account
+ * twice, and fields from another app are still there. Nobody sees the other member's words.
+ *
+ * On calm evenings, Ann writes alone on one device, or on two in turn. Then no draft may appear twice either.
  */
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: boolean): Promise<void> {
   vi.setSystemTime("2027-01-01");
@@ -127,16 +130,16 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   let count = 0;
   let at = oneOf(here);
   const say = (what: string) => diary.push(`${at.name} ${what}`);
-  /** Pictures go by a word, too. */
+  /** The words that must not get lost. Each picture is one of them, too. */
   const standing = new Set<string>();
-  /** The member who was signed in when a word was written. */
+  /** Who was signed in when a word was written: a member's id, or empty for a visitor. */
   const writers = new Map<string, string>();
-  /** Whose each is. */
+  /** The title of each picture's creation. */
   const pictures = new Map<string, string>();
-  /** What was thrown away and stands nowhere else, under the name of whom it was told. */
-  const thrown = new Map<string, string[]>();
-  /** What was saved as a draft once more, where it was known that it had been thrown away. */
-  const broughtBack = new Set<string>();
+  /** The words of deleted drafts that are nowhere else, by title. */
+  const deleted = new Map<string, string[]>();
+  /** The titles of drafts that were saved once more after they were deleted. */
+  const restored = new Set<string>();
 
   const savedOn = (device: Store) =>
     creationsOf(device, rowsOf(ownerOf(device)).map(mapItem)).filter(({ isSaved }) => isSaved);
@@ -144,22 +147,22 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     if (saved.newer) kind.keep(device, saved.newer as never);
     kind.edit(device, kind.stored(device, saved as unknown as Fields) ?? saved.row);
   }
-  /** A new word in the place of another. */
+  /** Returns a new word, which replaces another one. */
   function newWord(title: string, before: string): string {
     const word = `w${++count}`;
     standing.delete(before);
     standing.add(word);
     writers.set(word, ownerOf(at.device));
-    thrown.delete(title);
+    deleted.delete(title);
     return word;
   }
-  /** What is being written there, and what lies aside. */
+  /** The current draft and the saved ones. */
   const draftsOn = (device: Store) => [
     { draft: kind.draft(device, "advanced").now() as Fields, picture: kind.desk(device).picture() },
     ...kind.desk(device).savedDrafts(),
   ];
 
-  const doings: Record<string, (device: Store, method: Method, tab: Store) => unknown> = {
+  const actions: Record<string, (device: Store, method: Method, tab: Store) => unknown> = {
     write(device, method) {
       const draft = kind.draft(device, method);
       if (!draft.now().title) draft.change(new Map([["title", `Name ${++count}`]]));
@@ -173,7 +176,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     choosePicture(device, method) {
       const draft = kind.draft(device, method);
       const title = textOf(draft.now().title);
-      // Another device would have to replace a picture that it doesn't have.
+      // Replacing a picture that only the other device has leaves a copy of the draft on purpose.
       if (!title || (isCalm && here.length > 1)) return;
       const [before = ""] = wordsIn(kind.desk(device).picture());
       const word = newWord(title, before);
@@ -187,14 +190,14 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       const { title } = draft.now();
       if (!title) return;
       say("saves the draft");
-      thrown.delete(textOf(title));
+      deleted.delete(textOf(title));
       if (
         kind
           .desk(device)
           .savedDrafts()
           .every((each) => each.draft.id !== draft.now().id)
       )
-        broughtBack.add(textOf(title));
+        restored.add(textOf(title));
       draft.change(new Map());
       kind.desk(device).saveCopy();
     },
@@ -204,7 +207,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     },
     resume(device) {
       const { id } = kind.draft(device, "simple").now();
-      // To go back to an older copy of what is open leaves two.
+      // Going back to an older copy of the current draft keeps both on purpose.
       const draft = oneOf(
         kind
           .desk(device)
@@ -215,37 +218,36 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       say(`resumes ${draft.draft.title} with ${wordsIn(draft)}`);
       kind.desk(device).open(draft.draft, draft.picture);
     },
-    throwAway(device) {
+    deleteDraft(device) {
       const gone = oneOf(kind.desk(device).savedDrafts());
       if (!gone) return;
       const title = textOf(gone.draft.title);
       const words = wordsIn(gone);
-      say(`throws ${title} away with ${words}`);
+      say(`deletes ${title} with ${words}`);
       kind.desk(device).deleteDraft(gone.draft.id);
       for (const word of words) standing.delete(word);
-      // Where it has no picture, another device may have one of it.
-      for (const [word, whose] of pictures) if (whose === title) standing.delete(word);
+      // The draft may have a picture that only another device has.
+      for (const [word, owner] of pictures) if (owner === title) standing.delete(word);
 
       const all = here.flatMap((each) => draftsOn(each.device)).filter(({ draft }) => draft.title === title);
       const [versions, others] = [true, false].map((is) =>
         all.filter(({ draft }) => (draft.id === gone.draft.id) === is),
       );
-      // Whoever writes on elsewhere, or lays it aside there once more, has a version of their own.
+      // A draft that was changed or saved once more on another device stays there.
       const known = [...ancestorsOf(gone.draft), writtenAt(gone.draft)];
       const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isUnchanged(draft));
-      if (isApart || broughtBack.has(title) || wordsIn(versions).some((word) => !words.includes(word))) return;
-      // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as
-      // saved. Others wait for drafts that went on another device.
+      if (isApart || restored.has(title) || wordsIn(versions).some((word) => !words.includes(word))) return;
+      // Pictures may still be on other devices: in their current draft, or because they weren't uploaded yet.
       const left = here.map((each) => [
         savedOn(each.device),
         each.device !== device && kind.desk(each.device).picture(),
-        // What waits for its member or for the end of a visit comes back.
+        // These drafts come back when the member signs in or leaves the story.
         [...Object.entries(each.device.all()), ...Object.entries(each.tab.all())].filter(([key]) =>
           /\.picture\.\w+\.|waiting|account\.v1|studio/.test(key),
         ),
       ]);
       const elsewhere = wordsIn([allRows(), others, left]);
-      thrown.set(
+      deleted.set(
         title,
         words.filter((word) => !elsewhere.includes(word)),
       );
@@ -253,16 +255,16 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     save(device, method, tab) {
       say("saves to the account");
       const title = textOf(kind.draft(device, method).now().title);
-      const { save: _, ...others } = doings;
+      const { save: _, ...others } = actions;
       line.meanwhile = () => {
         if (isCalm || roll(5) > 0) return;
         vi.setSystemTime(Date.now() + 1000);
-        say("meanwhile");
+        say("goes on during the save");
         others[oneOf(["resume", "edit", ...Object.keys(others)])]?.(device, method, tab);
       };
       const { backend } = members.get(ownerOf(device)) ?? {};
-      // Who saves something wants to have it, also if they throw its copy away meanwhile.
-      return backend && kind.save({ backend, device, tab, method }).finally(() => thrown.delete(title));
+      // A draft that is being saved stays, even if its copy is deleted during the save.
+      return backend && kind.save({ backend, device, tab, method }).finally(() => deleted.delete(title));
     },
     edit(device) {
       const saved = oneOf(savedOn(device));
@@ -272,13 +274,13 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     },
   };
 
-  async function hear(device: Store): Promise<void> {
+  async function sync(device: Store): Promise<void> {
     const owner = ownerOf(device);
     const { lists } = members.get(owner) ?? {};
     if (!lists) return;
     const edge = lists.edge.bind(lists);
     const heard = await syncOnce(owner, { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
-    if (heard?.changed) say("hears of the other devices");
+    if (heard?.changed) say("is synced");
   }
 
   function openPage(device: Store, method: Method): void {
@@ -286,7 +288,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     kind.desk(device).catchUp();
   }
 
-  /** Opens a character from a story, which takes the place of the member's own draft, or leaves it. */
+  /** Opens a character from a story in place of the member's own draft, or leaves that character. */
   function visitStory(device: Store, tab: Store): void {
     const owner = ownerOf(device);
     if (tab.read(STUDIO_KEY)) {
@@ -300,7 +302,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, owner }));
   }
 
-  /** What older versions left on a device: drafts with short numbers or without an id, and two in the place of one. */
+  /** Older versions of the app gave drafts short numbers or no id, and could leave two current drafts. */
   function leaveOlderDrafts(device: Store): void {
     for (const [place, method] of (["simple", "advanced"] as const).entries()) {
       if (roll(3) > 0) continue;
@@ -325,18 +327,18 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       say(next ? `signs in as ${next}` : "signs out");
       data.scope(next);
     }
-    if (isCalm || roll(4) > 0) await hear(device);
+    if (isCalm || roll(4) > 0) await sync(device);
     const method = oneOf(["simple", "advanced"] as const);
     openPage(device, method);
     if (!isCalm && kind === KINDS.character && roll(12) === 0) visitStory(device, tab);
-    const doing = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(doings)]);
+    const action = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(actions)]);
     // A story's character is saved to the story.
-    if (doing === "save" && tab.read(STUDIO_KEY)) continue;
-    await Promise.resolve(doings[doing]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
+    if (action === "save" && tab.read(STUDIO_KEY)) continue;
+    await Promise.resolve(actions[action]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
     if (!isCalm) continue;
-    // Who goes on elsewhere has saved before.
-    if (here.length > 1 && doing === "write") await doings.save?.(device, method, tab);
-    await hear(device);
+    // Members who go on with another device have saved before.
+    if (here.length > 1 && action === "write") await actions.save?.(device, method, tab);
+    await sync(device);
     const titles = kind
       .desk(device)
       .savedDrafts()
@@ -344,7 +346,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     expect(titles).toEqual([...new Set(titles)]);
   }
 
-  /** What the page shows, or would if something else were opened there. */
+  /** Returns the draft that the page shows after `open`, without changing the device. */
   function shown(device: Store & { all(): Record<string, string> }, open?: (copy: Store) => void): Fields {
     const copy = storeOf(device.all());
     open?.(copy);
@@ -359,9 +361,9 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       if (ownerOf(device) && ownerOf(device) !== owner) data.scope(null);
       data.scope(owner);
     }
-    // Two rounds bring to everybody what each has.
+    // After two rounds, every device has everything.
     for (at of [...here, ...here]) {
-      await hear(at.device);
+      await sync(at.device);
       openPage(at.device, "simple");
     }
     const drafts = here.map(({ device }) => [
@@ -390,13 +392,14 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     for (const word of wordsIn(here.map(({ device }) => kind.desk(device).savedDrafts()))) aside.add(word);
   }
   expect([...standing].filter((word) => !left.has(word))).toEqual([]);
-  expect([...thrown].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);
+  expect([...deleted].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);
 }
 
-it.each(Object.entries(KINDS))("no word or picture is lost of a %s that several devices write", (_, kind) =>
+it.each(Object.entries(KINDS))("no word or picture of a %s gets lost on several devices", (_, kind) =>
   liveEvenings(30, (dice, diary) => live(kind, dice, diary, false)),
 );
 
-it.each(Object.entries(KINDS))("nobody finds a %s twice who writes on one device, or on two in turn", (_, kind) =>
-  liveEvenings(30, (dice, diary) => live(kind, dice, diary, true)),
+it.each(Object.entries(KINDS))(
+  "a %s that is written on one device, or on two in turn, is never listed twice",
+  (_, kind) => liveEvenings(30, (dice, diary) => live(kind, dice, diary, true)),
 );

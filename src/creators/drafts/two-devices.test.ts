@@ -23,7 +23,7 @@ import { privateCreations } from "../shared/account-creation";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
 
-/** One account, and the devices of its member. `carry` brings the list of one device to another. */
+/** A member's account. */
 function account() {
   const rows: Fields[] = [];
   const backend = {
@@ -42,7 +42,7 @@ function account() {
 type Account = ReturnType<typeof account>;
 type Device = { device: ReturnType<typeof storeOf> };
 const FACE = "https://pictures.example/face";
-const SHELVES = [SAVED_CHARACTERS_KEY, SAVED_WHOLE_KEY];
+const SAVED_KEYS = [SAVED_CHARACTERS_KEY, SAVED_WHOLE_KEY];
 const OTHER_FACE = "https://pictures.example/other-face";
 
 function characterOn({ backend }: Account) {
@@ -61,7 +61,7 @@ function scenarioOn({ backend }: Account, form: Method = "advanced") {
 afterEach(() => void vi.useRealTimers());
 
 const words = (entered: Fields) => new Map(Object.entries(entered));
-/** The second device goes on with what the first has saved. */
+/** Syncs everything from one device to the other. */
 function copyTo(other: Device, one: Device): void {
   for (const [key, text] of Object.entries(one.device.all())) other.device.write(key, text);
 }
@@ -83,7 +83,7 @@ describe.each([
     inShort: "summary",
     listed: keepScenario,
   },
-])("a $kind that two devices write", ({ on, first, second, edit, onLines, renamed, inShort, listed }) => {
+])("a $kind on two devices", ({ on, first, second, edit, onLines, renamed, inShort, listed }) => {
   async function begun() {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
@@ -94,7 +94,7 @@ describe.each([
   }
   const saved = ({ rows }: Account) => JSON.stringify(rows.map(({ payload }) => (payload as Fields).creatorDraft));
 
-  it("follows what another device has saved, with the picture that it has here, until it is written on", async () => {
+  it("is updated to the version that another device has saved, until it is changed here", async () => {
     const { shared, phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
     laptop.desk.changePicture("data:image/png;base64,AAAA");
@@ -111,7 +111,7 @@ describe.each([
     expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
 
-  it("puts the other version among the drafts where both have written", async () => {
+  it("leaves the other device's version in My Drafts if both have changed it", async () => {
     const { shared, phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
@@ -122,7 +122,7 @@ describe.each([
     expect(JSON.stringify(phone.desk.savedDrafts())).toContain("half-elf");
   });
 
-  it("keeps the name and description that another app has given it, which doesn't know the draft", async () => {
+  it("keeps the name and description that another app has given it", async () => {
     const { shared, laptop } = await begun();
     laptop.draft.change(words({ [inShort]: "Of the sea." }));
     await laptop.save();
@@ -130,14 +130,14 @@ describe.each([
     const payload = { ...recordOf(shared.rows[0]?.payload), description: summary, scenario_description: summary };
     Object.assign(shared.rows[0] ?? {}, { title: "Mira Vane", summary, payload });
     laptop.desk.open(null);
-    // My Creations brings the account's version along.
+    // My Creations stores the account's version on the device.
     for (const creation of privateCreations(shared.rows.map(mapItem))) listed(laptop.device, creation);
     edit(laptop.device);
     laptop.draft.change(words({ [second]: "tides" }));
     expect(await laptop.save()).toBe("");
     expect(shared.rows).toMatchObject([{ title: "Mira Vane", summary }]);
     expect(saved(shared)).toContain("tides");
-    // Where the draft was written on in the meantime, the other name is among the drafts.
+    // If the draft was changed in the meantime, the other name is in My Drafts.
     Object.assign(shared.rows[0] ?? {}, { title: "Mira Hale" });
     laptop.draft.change(words({ [second]: "storms" }));
     expect(await laptop.save()).toBe("kept");
@@ -147,7 +147,7 @@ describe.each([
     ]);
   });
 
-  it("gets no picture of another that is opened while its own is on its way, and waits with that", async () => {
+  it("keeps its own picture if another draft is opened during the upload", async () => {
     const shared = account();
     const phone = on(shared);
     phone.draft.change(words({ title: "Mira" }));
@@ -164,7 +164,7 @@ describe.each([
     ]);
   });
 
-  it("is gone with the copy that was thrown away, and keeps its picture where another device has saved that copy", async () => {
+  it("is no longer in My Drafts once it was deleted there, even if its picture wasn't uploaded yet", async () => {
     const [phone, laptop] = [on(account()), on(account())];
     const file = (name: string) => {
       phone.draft.change(words({ title: "Mira", [first]: name }));
@@ -177,8 +177,8 @@ describe.each([
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     copyTo(phone, { device: storeOf({ [laptop.list]: laptop.device.read(laptop.list) ?? "" }) });
-    // It went with that save.
-    for (const key of SHELVES) phone.device.remove(key);
+    // The save has removed the draft from My Drafts.
+    for (const key of SAVED_KEYS) phone.device.remove(key);
     phone.desk.open(null);
     expect(phone.desk.savedDrafts()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
     phone.desk.deleteDraft(phone.desk.savedDrafts()[0]?.draft.id);
@@ -189,14 +189,14 @@ describe.each([
   });
 
   it.each(["", FACE])(
-    "finds the picture that this device alone has in place of '%s' once another has saved the draft",
+    "keeps a picture that wasn't uploaded yet in place of '%s' when another device saves the draft",
     async (before) => {
       const { phone, laptop } = await begun();
       phone.desk.changePicture(before);
       await phone.save();
       phone.desk.changePicture("data:image/png;base64,AAAA");
       phone.desk.saveCopy();
-      // Pictures stay where they are.
+      // Pictures aren't synced.
       for (const [key, text] of Object.entries(phone.device.all()))
         if (!key.includes("picture")) laptop.device.write(key, text);
       laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
@@ -214,7 +214,7 @@ describe.each([
     },
   );
 
-  it("keeps a picture that another device has replaced without having it", async () => {
+  it("keeps a picture that another device has replaced without being able to show it", async () => {
     const { phone, laptop } = await begun();
     phone.desk.changePicture("data:image/png;base64,AAAA");
     phone.desk.saveCopy();
@@ -223,12 +223,12 @@ describe.each([
     laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
     laptop.desk.changePicture("data:image/png;base64,BBBB");
     laptop.desk.saveCopy();
-    for (const key of SHELVES) phone.device.write(key, laptop.device.read(key) ?? "[]");
+    for (const key of SAVED_KEYS) phone.device.write(key, laptop.device.read(key) ?? "[]");
     phone.desk.catchUp();
     expect(phone.desk.savedDrafts().map(({ picture }) => picture)).toContain("data:image/png;base64,AAAA");
   });
 
-  it("has the picture that was sent with it, wherever it goes, and takes that along when it is thrown away", async () => {
+  it("has its uploaded picture on every device, even if the save failed", async () => {
     const { shared, phone, laptop } = await begun();
     phone.desk.changePicture("data:image/png;base64,AAAA");
     phone.draft.change(words({ [second]: "tides" }));
@@ -237,18 +237,18 @@ describe.each([
     await expect(phone.save()).rejects.toThrow("did not confirm");
     shared.backend.saveCreation = saveCreation;
     phone.desk.open(null);
-    for (const key of SHELVES) laptop.device.write(key, phone.device.read(key) ?? "[]");
+    for (const key of SAVED_KEYS) laptop.device.write(key, phone.device.read(key) ?? "[]");
     expect(laptop.desk.savedDrafts()).toMatchObject([{ picture: FACE }]);
 
     vi.setSystemTime(Date.now() + 60_000);
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    for (const key of SHELVES) phone.device.remove(key);
+    for (const key of SAVED_KEYS) phone.device.remove(key);
     expect(phone.desk.savedDrafts()).toEqual([]);
   });
 
-  it("names what each save took the place of, however often it is saved", async () => {
+  it("has the version before among its ancestors after any number of saves", async () => {
     const shared = account();
     const phone = on(shared);
     phone.draft.change(words({ title: "Mira" }));
@@ -263,7 +263,7 @@ describe.each([
     }
   });
 
-  it("has no picture come back that was replaced after an answer got lost", async () => {
+  it("keeps its new picture if the one before was sent in a save that failed", async () => {
     const shared = account();
     const phone = on(shared);
     phone.draft.change(words({ title: "Mira" }));
@@ -279,7 +279,7 @@ describe.each([
     expect(phone.desk.savedDrafts()).toMatchObject([{ picture: OTHER_FACE }]);
   });
 
-  it("takes no picture away that a draft was given after another device had looked at it", async () => {
+  it("keeps a picture that was added after another device had opened it", async () => {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
     const hear = () => {
@@ -301,9 +301,9 @@ describe.each([
   });
 
   it.each([
-    [true, "what another device has made of it since stands"],
-    [false, "the draft stands, beside what another device has saved"],
-  ])("a save without an answer has arrived (%s): %s", async (hasArrived) => {
+    [true, "is replaced by the other device's newer version"],
+    [false, "stays, and the other device's version goes to My Drafts"],
+  ])("whose save got no answer (it arrived: %s) %s", async (hasArrived) => {
     const { shared, phone, laptop } = await begun();
     const { saveCreation } = shared.backend;
     shared.backend.saveCreation = async (request) => {
@@ -315,7 +315,6 @@ describe.each([
     await expect(phone.save()).rejects.toThrow("did not confirm");
     shared.backend.saveCreation = saveCreation;
 
-    // Versions are known by their times.
     vi.setSystemTime(Date.now() + 60_000);
     await laptop.save();
     laptop.draft.change(words({ [first]: "dwarf" }));
@@ -326,7 +325,7 @@ describe.each([
     expect(phone.desk.picture()).toBe(hasArrived ? OTHER_FACE : FACE);
   });
 
-  it("saves nothing over the other's words where this device has no room for them", async () => {
+  it("isn't saved over another device's version if this device has no room to keep that one", async () => {
     const { shared, phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
@@ -334,12 +333,12 @@ describe.each([
     const { read, write } = phone.device;
     const full = (key: string, text: string) => text.length <= (read(key) ?? "").length && write(key, text);
     Object.assign(phone.device, { write: full });
-    await expect(phone.save()).rejects.toThrow("no room to keep both");
+    await expect(phone.save()).rejects.toThrow("enough space for both");
     expect(saved(shared)).toContain("half-elf");
     expect(JSON.stringify(phone.draft.now())).toContain("tides");
   });
 
-  it("puts it there also beside an edit that has its words only as long as they stay in the account", async () => {
+  it("leaves the replaced version in My Drafts, even if a draft there contains the same text", async () => {
     const { phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
@@ -350,7 +349,7 @@ describe.each([
     expect(phone.desk.savedDrafts().filter(({ draft }) => JSON.stringify(draft).includes("half-elf"))).toHaveLength(2);
   });
 
-  it("keeps what was added to a draft whose copy another device has saved meanwhile", async () => {
+  it("keeps the text that was added here while another device saved the same draft", async () => {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
     const resume = () =>
@@ -364,7 +363,7 @@ describe.each([
     resume();
     await laptop.save();
     laptop.desk.saveCopy();
-    // The drafts arrive, and the list of what is saved doesn't yet.
+    // The saved drafts are synced before the list of saved creations.
     for (const [key, text] of Object.entries(laptop.device.all()))
       if (/drafts/i.test(key)) phone.device.write(key, text);
     phone.draft.change(words({ [second]: "tides" }));
@@ -374,10 +373,10 @@ describe.each([
     expect(saved(shared)).toContain("tides");
   });
 
-  it("tells of no other device where only this one has written", async () => {
+  it("doesn't mention other devices if only this one has changed it", async () => {
     const { phone } = await begun();
     expect([phone.desk.open(null), edit(phone.device)]).toEqual([true, true]);
-    // A field that was emptied says what one says that was never filled in.
+    // An emptied field counts as one that was never filled in.
     phone.draft.change(words({ [second]: "" }));
     phone.draft.change(words({ [second]: "tides" }));
     onLines(phone.device).change(words({ title: "Mira Vane" }));
@@ -385,7 +384,7 @@ describe.each([
     expect([phone.draft.now(), phone.desk.savedDrafts()]).toMatchObject([renamed, []]);
   });
 
-  it("stays away once its draft was thrown away, unless it is written on", () => {
+  it("doesn't come back to My Drafts after it was deleted there, unless it is changed", () => {
     const { draft, desk } = on(account());
     const titles = () => desk.savedDrafts().map((each) => each.draft.title);
     const throwAway = (title: string) => {
@@ -405,18 +404,21 @@ describe.each([
     expect([desk.saveIfChanged(), titles()]).toEqual([true, ["Odo Hale"]]);
   });
 
-  it.each(["here", "elsewhere"])("keeps all that it says when a copy of it is thrown away %s", async (where) => {
-    const { shared, phone } = await begun();
-    phone.draft.change(words({ [first]: "half-elf" }));
-    phone.desk.saveCopy();
-    if (where === "here") phone.desk.deleteDraft(phone.desk.savedDrafts()[0]?.draft.id);
-    else for (const key of SHELVES) phone.device.remove(key);
-    phone.draft.change(words({ [second]: "tides" }));
-    expect(await phone.save()).toBe("");
-    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
-  });
+  it.each(["here", "on another device"])(
+    "is saved with all of its text after its copy was deleted %s",
+    async (where) => {
+      const { shared, phone } = await begun();
+      phone.draft.change(words({ [first]: "half-elf" }));
+      phone.desk.saveCopy();
+      if (where === "here") phone.desk.deleteDraft(phone.desk.savedDrafts()[0]?.draft.id);
+      else for (const key of SAVED_KEYS) phone.device.remove(key);
+      phone.draft.change(words({ [second]: "tides" }));
+      expect(await phone.save()).toBe("");
+      expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
+    },
+  );
 
-  it("lies aside with its newest picture, though the device had no room to note more than that", () => {
+  it("is in My Drafts with its newest picture after another draft was opened", () => {
     const { draft, desk } = on(account());
     draft.change(words({ title: "Mira" }));
     desk.changePicture(FACE);
@@ -426,7 +428,7 @@ describe.each([
     expect(desk.savedDrafts()).toMatchObject([{ picture: OTHER_FACE }]);
   });
 
-  it("never joins what another tab has opened while the account was asked", async () => {
+  it("isn't saved over a draft that another tab has opened in the meantime", async () => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "dwarf" }));
     const saving = phone.save();
@@ -438,14 +440,14 @@ describe.each([
 
   it.each([
     ["an older copy of it", 0],
-    ["a copy from a device whose clock is fast", 3_600_000],
-  ])("keeps its newest words when %s is resumed while they are being saved", async (_, isFastBy) => {
+    ["a copy from a device with a fast clock", 3_600_000],
+  ])("keeps its newest text if %s is opened during the save", async (_, isFastBy) => {
     const { shared, phone, laptop } = await begun();
     const now = Date.now();
     vi.setSystemTime(now + isFastBy);
     laptop.draft.change(words({}));
     laptop.desk.saveCopy();
-    for (const key of SHELVES) {
+    for (const key of SAVED_KEYS) {
       phone.device.write(key, laptop.device.read(key) ?? "[]");
     }
     vi.setSystemTime(now);
@@ -463,7 +465,7 @@ describe.each([
   });
 });
 
-it("a scenario that is saved with a few lines takes along what was written in the steps", async () => {
+it("saving from the simple form includes the text from the six steps", async () => {
   const shared = account();
   const simple = scenarioOn(shared, "simple");
   scenarioDraft(simple.device, "advanced").change(words({ title: "Storm", "worldSetup.history_backstory": "A war." }));
@@ -471,7 +473,7 @@ it("a scenario that is saved with a few lines takes along what was written in th
   expect(shared.rows).toMatchObject([{ payload: { world_setup: { history_backstory: "A war." }, mode: "simple" } }]);
 });
 
-it("a scenario that was renamed in My Drafts keeps that name, also where it is still open", async () => {
+it("a scenario that was renamed in My Drafts keeps that name, even if it is still open", async () => {
   const shared = account();
   const { device, draft, desk, versions, save } = scenarioOn(shared);
   draft.change(words({ title: "Ferry" }));
@@ -490,7 +492,7 @@ it("a scenario that was renamed in My Drafts keeps that name, also where it is s
   expect([await save(), shared.rows]).toMatchObject(["", [{ title: "The last ferry" }]]);
 });
 
-it("what one device has saved stays when another has renamed the scenario in My Drafts since", async () => {
+it("both versions are kept if one device saves a scenario and another one renames it in My Drafts", async () => {
   const shared = account();
   const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
   phone.draft.change(words({ title: "Ferry" }));
@@ -508,7 +510,7 @@ it("what one device has saved stays when another has renamed the scenario in My 
   ]);
 });
 
-it("a scenario that an older version has renamed in its list alone has that name, too", async () => {
+it("a scenario that was renamed by an older version of the app keeps that name", async () => {
   const shared = account();
   const { device, draft, desk, save } = scenarioOn(shared);
   draft.change(words({ title: "Ferry" }));
@@ -524,7 +526,7 @@ it("a scenario that an older version has renamed in its list alone has that name
 
 const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 
-it("two people whom two devices have given the same number stay two, whatever they are called by then", async () => {
+it("two characters with the same number from two devices stay two characters after they are renamed", async () => {
   const shared = account();
   const [phone, laptop] = [characterOn(shared), characterOn(shared)];
   const peopleOn = ({ device, list }: typeof phone) => recordsOf(recordOf(parseJson(device.read(list))).characters);
@@ -552,7 +554,7 @@ it("two people whom two devices have given the same number stay two, whatever th
   expect(peopleOn(laptop)).toMatchObject([{ id: "server-2", formerId: 9, name: "Thomas" }, { name: "Anna Vane" }]);
 });
 
-it("saving a draft replaces no other one that another device has given the same number", () => {
+it("a saved draft doesn't replace another device's draft with the same number", () => {
   const { device, desk } = characterOn(account());
   device.write(SAVED_DRAFTS, '[{"id":"7","title":"Ann","updated":"2026-01-01"}]');
   device.write("rerozora.preview.character.current.v1", '{"id":"7","title":"Tom","updated":"2026-02-01"}');
@@ -560,7 +562,7 @@ it("saving a draft replaces no other one that another device has given the same 
   expect(desk.savedDrafts().map(({ draft }) => draft.title)).toEqual(["Tom", "Ann"]);
 });
 
-it("a draft from an older version is put aside, also after it was given a picture", () => {
+it("a draft from an older version of the app is kept in My Drafts after only its picture was changed", () => {
   const { device, draft, desk } = characterOn(account());
   device.write("rerozora.preview.character.advanced.v1", '{"id":"8","title":"Mira","updated":"2026-01-01"}');
   desk.changePicture(FACE);
@@ -569,39 +571,39 @@ it("a draft from an older version is put aside, also after it was given a pictur
   expect(desk.savedDrafts()).toMatchObject([{ draft: { title: "Mira" }, picture: FACE }]);
 });
 
-describe("a draft that follows its member to another device", () => {
-  const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
-  const asideOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.savedDrafts());
+describe("a saved draft that is opened on another device", () => {
+  const syncDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
+  const savedOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.savedDrafts());
 
-  /** Mira is being written on the phone, and was resumed on the laptop. */
+  /** Mira is open on the phone, and can be resumed on the laptop. */
   function begun() {
     const shared = account();
     const [phone, laptop] = [characterOn(shared), characterOn(shared)];
     phone.draft.change(words({ title: "Mira", description: "A keeper." }));
     phone.desk.saveCopy();
-    carryDrafts(phone, laptop);
+    syncDrafts(phone, laptop);
     const resume = () => laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
     return { shared, phone, laptop, resume };
   }
 
   it.each([
-    ["before they have heard of each other", false],
-    ["one after the other", true],
-  ])("becomes one character when both save it %s", async (_, hears) => {
+    ["before they are synced", false],
+    ["after they are synced", true],
+  ])("becomes one character if both devices save it %s", async (_, isSynced) => {
     const { shared, phone, laptop, resume } = begun();
     resume();
     laptop.draft.change(words({ "fields.lore.species": "elf" }));
     await laptop.save();
     vi.setSystemTime(Date.now() + 60_000);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
-    if (hears) phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    if (isSynced) phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
     phone.versions.catchUp();
     await phone.save();
     expect(shared.rows).toHaveLength(1);
     expect(JSON.stringify(shared.rows)).toMatch(/elf.*tides|tides.*elf/);
   });
 
-  it("gives way to what another device has made of it and saved", async () => {
+  it("is replaced by the version that another device has saved", async () => {
     const { shared, phone, laptop, resume } = begun();
     resume();
     laptop.draft.change(words({ description: "Of lamps." }));
@@ -616,10 +618,10 @@ describe("a draft that follows its member to another device", () => {
     expect(JSON.stringify(shared.rows)).toMatch(/Of lamps.*tides|tides.*Of lamps/);
   });
 
-  it("has the picture that was saved of it, also where it lay open without one", async () => {
+  it("shows the picture that another device has saved", async () => {
     const [phone, laptop] = [characterOn(account()), characterOn(account())];
     phone.device.write(SAVED_DRAFTS, '[{"id":"mira","title":"Mira"}]');
-    carryDrafts(phone, laptop);
+    syncDrafts(phone, laptop);
     for (const { desk } of [phone, laptop]) desk.open(desk.savedDrafts()[0]?.draft ?? null);
     phone.desk.changePicture("data:image/png;base64,AAAA");
     await phone.save();
@@ -628,20 +630,20 @@ describe("a draft that follows its member to another device", () => {
     expect(laptop.desk.picture()).toBe(FACE);
   });
 
-  it("is never replaced by an older one that lay open here, neither by a copy nor after a save", async () => {
+  it("is never replaced by an older version that was still open here", async () => {
     for (const end of ["keep", "save", "open"] as const) {
       const { phone, laptop, resume } = begun();
       resume();
       laptop.draft.change(words({ description: "A keeper of lamps." }));
       laptop.desk.saveCopy();
-      carryDrafts(laptop, phone);
+      syncDrafts(laptop, phone);
       phone.draft.change(words({ "fields.lore.powers": "tides" }));
       await (end === "save" ? phone.save() : end === "keep" ? phone.desk.saveCopy() : phone.desk.open(null));
-      expect(asideOn(phone), end).toContain("of lamps");
+      expect(savedOn(phone), end).toContain("of lamps");
     }
   });
 
-  it("takes no other's place once it has waited for its member, and stays away if they had thrown it away", () => {
+  it("replaces no other version after it has waited for its member to sign in, and doesn't come back if it was deleted", () => {
     function signInWhileWriting({ device }: Device): void {
       const data = accountDataOver(device, storeOf());
       data.scope(null);
@@ -653,36 +655,36 @@ describe("a draft that follows its member to another device", () => {
     resume();
     laptop.draft.change(words({ description: "Of lamps." }));
     laptop.desk.saveCopy();
-    carryDrafts(laptop, phone);
+    syncDrafts(laptop, phone);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
     signInWhileWriting(phone);
-    expect(asideOn(phone)).toMatch(/tides.*Of lamps|Of lamps.*tides/);
+    expect(savedOn(phone)).toMatch(/tides.*Of lamps|Of lamps.*tides/);
 
     laptop.desk.deleteDraft(laptop.draft.now().id);
     signInWhileWriting(laptop);
     expect(laptop.desk.savedDrafts()).toEqual([]);
   });
 
-  it("lies there once from each device, however often something new is begun on both", () => {
+  it("is in My Drafts once for each device that has changed it", () => {
     vi.setSystemTime("2027-01-01T10:00:00Z");
     const { phone, laptop, resume } = begun();
     resume();
-    for (const [writes, hears, at] of [
+    for (const [writes, isSynced, at] of [
       [laptop, phone, "10:01"],
       [phone, laptop, "10:02"],
     ] as const) {
       vi.setSystemTime(`2027-01-01T${at}:00Z`);
       writes.draft.change(words({ description: at }));
       writes.desk.saveCopy();
-      carryDrafts(writes, hears);
+      syncDrafts(writes, isSynced);
     }
     laptop.desk.open(null);
-    carryDrafts(laptop, phone);
+    syncDrafts(laptop, phone);
     phone.desk.open(null);
     expect(phone.desk.savedDrafts().map(({ draft }) => draft.description)).toEqual(["10:02", "10:01"]);
   });
 
-  it("takes new words on a device whose clock is behind", () => {
+  it("can be changed on a device with a slow clock", () => {
     vi.setSystemTime("2027-01-01T10:00:00Z");
     const { laptop, resume } = begun();
     vi.setSystemTime("2027-01-01T09:50:00Z");

@@ -110,7 +110,7 @@ const FERRY = {
 const read = (device: ReturnType<typeof storeOf>, key: string) => JSON.parse(device.read(key) ?? "null");
 const words = (...entered: [string, unknown][]) => new Map(entered);
 
-it("editing one word, in either form, keeps everything else of a scenario, and so does My Drafts", () => {
+it("editing one word in either form keeps everything else of a scenario, and so does My Drafts", () => {
   const device = storeOf({ [WHOLE_KEY]: JSON.stringify(FERRY) });
   scenarioDraft(device, "advanced").change(words(["premise", "Nobody may leave."]));
   const { profile, updatedAt: _, ...after } = { ...FERRY, premise: "Nobody may leave." };
@@ -169,7 +169,7 @@ it("two scenarios without an id stay apart, and can be saved", async () => {
   expect(aside.map((each) => each.draft.title)).toEqual(["Ferry", "Train"]);
 });
 
-it("a scenario without an id gives way to the next one on a device that has room for its picture only once", () => {
+it("a scenario without an id is kept in My Drafts even if the device has room for its picture only once", () => {
   const picture = `data:image/png;base64,${"A".repeat(5000)}`;
   const begun = JSON.stringify({ id: null, title: "Ferry", summary: "A town waits.", updatedAt: UPDATED });
   const device = storeOf({ [SIMPLE_KEY]: begun, "rerozora.creator.picture.scenario": picture }, 9000);
@@ -178,7 +178,7 @@ it("a scenario without an id gives way to the next one on a device that has room
 });
 
 it.each(["simple", "advanced"] as const)(
-  "an opening message that only the fifth step has stays, until it is emptied (%s)",
+  "an opening message from the fifth step stays until it is emptied (%s)",
   (form) => {
     const device = storeOf({ [WHOLE_KEY]: JSON.stringify({ ...FERRY, carry: { ...FERRY.carry, opening: "" } }) });
     const draft = scenarioDraft(device, form);
@@ -232,7 +232,7 @@ const ITEM = {
 };
 
 it.each(["simple", "advanced"] as const)(
-  "a saved scenario comes whole through an edit and a save (%s)",
+  "a saved scenario keeps all of its content after an edit and a save (%s)",
   async (form) => {
     // Another app has changed these in the saved scenario, but not in its draft.
     const tags = [...FERRY.tags, "sea"];

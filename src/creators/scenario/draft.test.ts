@@ -17,12 +17,12 @@ const WHOLE = "rerozora.scenario.advanced.current.v1";
 const words = (...entered: [string, unknown][]) => new Map(entered);
 const stored = (text: string | null): unknown => JSON.parse(text ?? "null");
 const aMoment = () => new Promise((done) => setTimeout(done, 2));
-const titlesAside = (device: ReturnType<typeof storeOf>) =>
+const savedTitles = (device: ReturnType<typeof storeOf>) =>
   scenarioDesk(device)
     .savedDrafts()
     .map(({ draft }) => draft.title);
 
-it("both forms write one scenario, and the latest word counts under every name", async () => {
+it("both forms edit the same scenario, and the latest text counts", async () => {
   const device = storeOf();
   const [simple, steps] = [scenarioDraft(device, "simple"), scenarioDraft(device, "advanced")];
   simple.change(words(["title", "Storm"], ["summary", "Old"], ["carry.cast", ["a"]]));
@@ -34,14 +34,14 @@ it("both forms write one scenario, and the latest word counts under every name",
   expect(stored(device.read(WHOLE))).toMatchObject({ description: "New", opening: "Night", cast: ["a"] });
   expect(stored(device.read(SIMPLE))).toMatchObject({ title: "The Storm", description: "New", cast: ["a"] });
 
-  // Whoever has left the cast in one form is in no story that begins with the other.
+  // A character that was removed from the cast in one form is gone in the other, too.
   await aMoment();
   simple.change(words(["carry.cast", ["b"]]));
   steps.change(words(["premise", "An open gate"]));
   expect(steps.now().profile).toMatchObject({ key_characters: [{ id: "b" }] });
 });
 
-it("reads what older versions left of one scenario in two forms", () => {
+it("reads a scenario that older versions of the app have stored in two forms", () => {
   const whole = { id: "s", summary: "Old", premise: "P", carry: { cast: ["a"], opening: "Old" }, updatedAt: "2026-01" };
   const simple = { id: "s", description: "New", opening: "", cast: [1], updatedAt: "2026-02" };
   const device = storeOf({ [WHOLE]: JSON.stringify(whole), [SIMPLE]: JSON.stringify(simple) });
@@ -52,10 +52,10 @@ it("reads what older versions left of one scenario in two forms", () => {
   // Two scenarios: the page shows its own.
   device.write(SIMPLE, JSON.stringify({ ...simple, id: null, title: "Another" }));
   separateScenarios(device, "advanced");
-  expect([scenarioNow(device).summary, titlesAside(device)]).toEqual(["Old", ["Another"]]);
+  expect([scenarioNow(device).summary, savedTitles(device)]).toEqual(["Old", ["Another"]]);
 });
 
-it("what is written in a few lines stays in sight, also where neither form has an id yet", () => {
+it("text from the simple form is shown even if neither form has an id yet", () => {
   const begun = { id: null, title: "Storm", updatedAt: "2026-01" };
   const device = storeOf({ [SIMPLE]: JSON.stringify(begun), [WHOLE]: JSON.stringify({ ...begun, premise: "P" }) });
   scenarioDraft(device, "simple").change(words(["summary", "New"]));
@@ -63,19 +63,19 @@ it("what is written in a few lines stays in sight, also where neither form has a
 });
 
 it.each([
-  ["its newest words, in whichever form they were written", "s", ["New"]],
-  ["both that older versions left", "another", ["Old", "New"]],
-])("a scenario that gave way to a visitor's waits with %s", (_, id, titles) => {
+  ["its newest text", "s", ["New"]],
+  ["both drafts from an older version of the app", "another", ["Old", "New"]],
+])("when a visitor's scenario is open at sign-in, My Drafts has the member's own with %s", (_, id, titles) => {
   const device = storeOf({ [SIMPLE]: '{"id":"v","title":"Visitor\'s"}' });
   letDraftWait(device, SIMPLE, {
     [SIMPLE]: JSON.stringify({ id, title: "New", updatedAt: "2026-02" }),
     [WHOLE]: JSON.stringify({ id: "s", title: "Old", premise: "P", updatedAt: "2026-01" }),
   });
   separateScenarios(device, "simple");
-  expect(titlesAside(device)).toEqual(titles);
+  expect(savedTitles(device)).toEqual(titles);
 });
 
-it("a stored scenario opens in the form that was saved last, and nothing gives way unless it lies safe", () => {
+it("a saved scenario opens with the text from the form that was saved last, and the current draft is kept", () => {
   const creatorDraft = {
     summary: "Steps",
     description: "Simple",
@@ -97,7 +97,7 @@ it("a stored scenario opens in the form that was saved last, and nothing gives w
 
   expect(editStoredScenario(device, { ...row, creatorMode: "advanced" })).toBe(true);
   expect(scenarioNow(device)).toMatchObject({ id: "s1", title: "Storm", summary: "Steps", premise: "P" });
-  expect([desk.picture(), titlesAside(device)]).toEqual([row.image, ["Begun"]]);
+  expect([desk.picture(), savedTitles(device)]).toEqual([row.image, ["Begun"]]);
   editStoredScenario(device, { ...row, creatorMode: "simple" });
   expect(scenarioNow(device)).toMatchObject({ summary: "Simple", premise: "P" });
 
@@ -106,13 +106,13 @@ it("a stored scenario opens in the form that was saved last, and nothing gives w
   expect([scenarioNow(device).title, desk.picture()]).toEqual(["Begun", "https://a.example/begun.webp"]);
 });
 
-it("reads rows that have no draft of a creator", () => {
+it("opens a scenario that was saved without a draft", () => {
   const device = storeOf();
   editStoredScenario(device, { id: 17, description: "A pier", opening: "Waves", selected: [2], tone: "Cozy" });
   expect(scenarioNow(device)).toMatchObject({ id: "17", summary: "A pier", carry: { cast: ["2"], opening: "Waves" } });
 });
 
-it("a saved scenario is the same under the id with which it was begun, and under the account's", () => {
+it("a saved scenario is found by its first id and by the account's", () => {
   const saved = { id: "s1", creatorVersion: "unified-v1", creatorDraft: { id: "begun" } };
   const { isSameCreation } = scenarioDesk(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
   expect(isSameCreation({ id: "begun" }, { id: "s1" })).toBe(true);
@@ -120,7 +120,7 @@ it("a saved scenario is the same under the id with which it was begun, and under
   expect(isSameCreation({ id: "another" }, { id: "a third" })).toBe(false);
 });
 
-it("begins empty once the last one is saved, and else goes on with it", () => {
+it("a new scenario begins empty if the last one is saved, otherwise that one stays open", () => {
   const device = storeOf();
   const draft = scenarioDraft(device, "advanced");
   draft.change(words(["title", "Storm"]));
@@ -129,10 +129,10 @@ it("begins empty once the last one is saved, and else goes on with it", () => {
   expect(scenarioNow(device).title).toBe("Storm");
   scenarioDesk(device).saveCopy();
   beginScenario(device);
-  expect([scenarioNow(device).title, titlesAside(device)]).toEqual(["", ["Storm"]]);
+  expect([scenarioNow(device).title, savedTitles(device)]).toEqual(["", ["Storm"]]);
 });
 
-it("without room nothing opens", () => {
+it("nothing opens if the device has no room to keep the current draft", () => {
   const device = storeOf({}, 2300);
   scenarioDraft(device, "simple").change(words(["title", "Storm"], ["summary", "x".repeat(500)]));
   const before = device.all();

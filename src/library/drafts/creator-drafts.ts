@@ -13,8 +13,8 @@ const CREATORS = {
   scenario: { desk: scenarioDesk, now: scenarioRecord, isWhole },
 };
 
-/** Adds what is being written in the creators to the drafts, and also what was waiting there. */
-export function fileCreatorDrafts(device: Store): void {
+/** Saves the creators' current drafts to My Drafts, and also drafts that were waiting. */
+export function saveCreatorDrafts(device: Store): void {
   takeWaitingCharacters(device);
   takeWaitingScenarios(device);
   for (const { desk } of Object.values(CREATORS)) desk(device).saveIfChanged();

@@ -12,7 +12,7 @@ import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { fileCreatorDrafts, openCreatorDraft, picturedDrafts } from "./creator-drafts";
+import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
 import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators, isExample } from "./draft-entries";
 import { fileCurrent, openScenario } from "./open-scenario";
@@ -33,7 +33,7 @@ export function draftsPage(): void {
   /** What the member is still writing is added to the drafts first, so that it is listed too. */
   const entriesNow = () => {
     fileCurrent(accountStore);
-    fileCreatorDrafts(accountStore);
+    saveCreatorDrafts(accountStore);
     return picturedDrafts(accountStore);
   };
   let entries = entriesNow();

@@ -5,7 +5,7 @@ import { characterDesk, characterDraft, characterNow } from "../../creators/char
 import { scenarioDesk, scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
 import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
-import { fileCreatorDrafts, openCreatorDraft, picturedDrafts } from "./creator-drafts";
+import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
 import { draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, openScenario } from "./open-scenario";
 
@@ -110,7 +110,7 @@ it("opens nothing when the device is full", () => {
   expect(device.all()).toEqual(before);
 });
 
-it("lists what a member was writing before a visitor's drafts took its place", () => {
+it("lists the member's draft from before a visitor wrote another one", () => {
   const device = storeOf();
   for (const [key, title] of [
     ["rerozora.preview.character.current.v1", "Mira"],
@@ -118,7 +118,7 @@ it("lists what a member was writing before a visitor's drafts took its place", (
   ] as const) {
     letDraftWait(device, key, { [key]: JSON.stringify({ id: title, title }) });
   }
-  fileCreatorDrafts(device);
+  saveCreatorDrafts(device);
   const titles = picturedDrafts(device).map(({ title }) => title);
   expect(titles).toEqual(expect.arrayContaining(["Mira", "Storm"]));
 });
@@ -130,9 +130,9 @@ it("lists drafts that were begun in a creator, and opens them there with their n
   character.change(new Map([["title", "Mira"]]));
   describe("A keeper.");
   scenarioDraft(device, "advanced").change(new Map([["title", "Storm at the pier"]]));
-  fileCreatorDrafts(device);
+  saveCreatorDrafts(device);
   describe("A keeper of lamps.");
-  fileCreatorDrafts(device);
+  saveCreatorDrafts(device);
   expect(openCreatorDraft(device, titled(device, "Mira"))).toEqual({ page: "creators/character/simple" });
   expect(characterNow(device).description).toBe("A keeper of lamps.");
   expect(openCreatorDraft(device, titled(device, "Storm at the pier"))?.page).toBe("creators/scenario/identity");
