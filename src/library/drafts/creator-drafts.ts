@@ -1,3 +1,4 @@
+import { isBasedOn } from "../../backend/cloud-sync/versions";
 import { characterDesk, characterNow } from "../../creators/character/draft";
 import { takeWaitingCharacters } from "../../creators/character/waiting";
 import { scenarioDesk, scenarioRecord, takeWaitingScenarios } from "../../creators/scenario/draft";
@@ -34,13 +35,16 @@ export function picturedDrafts(device: Store): DraftEntry[] {
 }
 
 /**
- * Opens a draft in its creator. If it is open there already, its newest text is kept. Returns
- * null if the device has no room.
+ * Opens a draft in its creator. If it is open there already, its newest text is kept. Returns null if the device has no
+ * room.
  */
 export function openCreatorDraft(device: Store, { type, row }: DraftEntry): Way | null {
   const creator = CREATORS[type];
   const desk = creator.desk(device);
   const found = desk.savedDrafts().find(({ draft }) => draft.id === row.id);
-  const isOpen = creator.now(device).id === row.id || (found !== undefined && desk.open(found.draft));
+  const now = creator.now(device);
+  // Drafts from different devices may have the same short number.
+  const isCurrent = now.id === row.id && (!found || isBasedOn(now, found.draft));
+  const isOpen = isCurrent || (found !== undefined && desk.open(found.draft));
   return isOpen ? { page: firstPage(type, creator.isWhole(creator.now(device)) ? "advanced" : "simple") } : null;
 }

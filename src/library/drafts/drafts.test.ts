@@ -6,7 +6,7 @@ import { scenarioDesk, scenarioDraft, scenarioNow } from "../../creators/scenari
 import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
-import { draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
+import { DRAFT_KEYS, draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, openScenario } from "./open-scenario";
 
 const NOW = new Date("2026-03-01T12:00:00Z");
@@ -142,6 +142,13 @@ it("lists drafts that were begun in a creator, and opens them there with their n
   openCreatorDraft(device, titled(device, "Mira"));
   expect(characterNow(device).description).toBe("A keeper of lamps.");
   expect(openCreatorDraft(device, titled(device, "Bruno"))).toEqual({ page: "creators/character/identity" });
+});
+
+it("opens the chosen one of two drafts with the same number from different devices", () => {
+  const device = storeOf({ [DRAFT_KEYS.sheets]: '[{"id":"7","title":"Ann","updated":"2026-01"}]' });
+  characterDesk(device).open({ id: "7", title: "Tom", updated: "2026-02" });
+  openCreatorDraft(device, titled(device, "Ann"));
+  expect(characterNow(device).title).toBe("Ann");
 });
 
 it("lists a saved scenario and opens it with the newer picture that only this device has", () => {
