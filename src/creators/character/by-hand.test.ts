@@ -4,7 +4,7 @@ import { mapItem } from "../../backend/transport/records";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
-import { characterDesk, characterDraft, characterNow, editStoredCharacter, separateCharacters } from "./draft";
+import { characterDesk, characterDraft, characterNow, separateCharacters } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
 import { keepCharacter, storedCharacter } from "./stored";
 
@@ -97,7 +97,7 @@ it("editing a quick character keeps their role and tags, and leaves out the plac
     description: "A new story waiting to unfold.",
   };
   const device = storeOf({ "rerozora-draft": JSON.stringify({ characters: [row] }) });
-  expect(editStoredCharacter(device, row)).toBe(true);
+  expect(characterDesk(device).edit(row)).toBe(true);
   expect(characterNow(device)).toMatchObject({
     ...{ title: "Tom", tags: ["Original"], description: "" },
     fields: { identity: { occupation: "Ferryman" } },
@@ -160,7 +160,7 @@ it.each(["simple", "advanced"] as const)(
 
     // My Creations brings the account's version along.
     keepCharacter(device, readCreation("character", mapItem(saved)));
-    expect(editStoredCharacter(device, storedCharacter(device, row) ?? {})).toBe(true);
+    expect(characterDesk(device).edit(storedCharacter(device, row) ?? {})).toBe(true);
     const edit = characterDraft(device, method);
     edit.change(words(["title", "Aurel Hale"]));
     await saveCharacter({ backend, device, tab: storeOf(), draft: edit, desk: characterDesk(device), method });

@@ -10,7 +10,6 @@ import {
   characterDesk,
   characterDraft,
   characterNow,
-  editStoredCharacter,
   SAVED_CHARACTERS_KEY,
   separateCharacters,
 } from "./draft";
@@ -95,17 +94,17 @@ it("unsaved changes are opened again, even if another device has saved the chara
     creatorDraft: { id: "d", title: "Odo", description, updated },
   });
   const device = storeOf();
-  editStoredCharacter(device, row("A clerk.", "2020"));
+  characterDesk(device).edit(row("A clerk.", "2020"));
   characterDraft(device, "simple").change(words(["description", "A clerk who left."]));
   const elsewhere = row("A clerk who stayed.", "2021");
   device.write("rerozora-draft", JSON.stringify({ characters: [elsewhere] }));
-  editStoredCharacter(device, elsewhere);
+  characterDesk(device).edit(elsewhere);
   expect(characterDesk(device).catchUp()).toBe("differs");
   expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
 
   // The same after another draft was opened.
   characterDesk(device).open(null);
-  editStoredCharacter(device, elsewhere);
+  characterDesk(device).edit(elsewhere);
   expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
 });
 

@@ -70,9 +70,6 @@ export const characterDesk = (device: Store): DraftDesk =>
     },
   );
 
-/** Opens a character from the device's library. Returns false if the device has no room. */
-export const editStoredCharacter = (device: Store, row: Fields): boolean => characterDesk(device).edit(row);
-
 /** Returns the member's text without other fields, to compare two drafts. */
 export const characterWords = (character: Fields): Fields =>
   Object.fromEntries(

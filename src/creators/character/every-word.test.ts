@@ -5,7 +5,7 @@ import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import type { Method } from "../shared/methods";
-import { beginCharacter, characterDesk, characterDraft, characterNow, editStoredCharacter } from "./draft";
+import { beginCharacter, characterDesk, characterDraft, characterNow } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
 import { openStoryCharacter } from "./studio";
 import { takeWaitingCharacters } from "./waiting";
@@ -47,7 +47,7 @@ function memberWith(random: (most: number) => number) {
     },
     edit() {
       const row = oneOf(readJson(device, "rerozora-draft", (library) => recordsOf(recordOf(library).characters)));
-      if (row) editStoredCharacter(device, row);
+      if (row) characterDesk(device).edit(row);
     },
     create: () => beginCharacter(device),
     save() {

@@ -16,17 +16,14 @@ import { redraw } from "../../kit/redraw";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { whenPageIsSetUp } from "../../kit/wait";
 import { listOwnCreations } from "../../service/library";
-import { editStoredCharacter } from "../character/draft";
-import { keepCharacter, storedCharacter } from "../character/stored";
 import { openCreator } from "../entry/open-creator";
 import { takeFromAccount } from "../playing/make-playable";
 import { startOwn } from "../playing/start-own";
-import { editStoredScenario, SCENARIOS_KEY, storedScenario } from "../scenario/draft";
-import { keepScenario } from "../scenario/save";
+import { SCENARIOS_KEY } from "../scenario/draft";
 import { idsIn } from "../scenario/sheets";
 import { accountId } from "../shared/private-save";
 import { connected } from "../shared/save-button";
-import { type Creation, creationsOf } from "./creations";
+import { type Creation, creationsOf, openCreation } from "./creations";
 import { staysHere } from "./stays-here";
 import "../../library/library-page.css";
 import "./creations-page.css";
@@ -96,20 +93,12 @@ const askedFor = (answer: Promise<ContentItem[]>): Promise<Account> =>
     () => ({ state: "missing", items: null }),
   );
 
-/**
- * The creators edit what is in the device's lists. So the account's version goes there first, with a scenario's cast.
- */
-function edit({ kind, id, newer, row }: Creation, account: readonly ContentItem[]): boolean {
-  takeFromAccount(accountStore, account, idsIn(recordOf((newer ?? row).payload).cast_character_ids));
-  const device = ON_DEVICE[kind];
-  if (newer && !device.keep(accountStore, newer)) return false;
-  return device.edit(accountStore, device.stored(accountStore, { id }) ?? row);
+/** Opens a creation in its creator. A scenario's cast has to be on the device, too. */
+function edit(creation: Creation, account: readonly ContentItem[]): boolean {
+  const { payload } = creation.newer ?? creation.row;
+  takeFromAccount(accountStore, account, idsIn(recordOf(payload).cast_character_ids));
+  return openCreation(accountStore, creation);
 }
-
-const ON_DEVICE = {
-  character: { keep: keepCharacter, stored: storedCharacter, edit: editStoredCharacter },
-  scenario: { keep: keepScenario, stored: storedScenario, edit: editStoredScenario },
-};
 
 const pictureOf = ({ image }: Creation): string | null => (pictureAddress(image) ? portraitStyle({ image }) : null);
 

@@ -3,7 +3,10 @@ import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { SCENARIOS_KEY } from "../scenario/draft";
+import { characterDesk } from "../character/draft";
+import { keepCharacter, storedCharacter } from "../character/stored";
+import { SCENARIOS_KEY, scenarioDesk, storedScenario } from "../scenario/draft";
+import { keepScenario } from "../scenario/save";
 import { type AccountCreation, privateCreations } from "../shared/account-creation";
 import type { CreationKind } from "../shared/methods";
 import { accountId } from "../shared/private-save";
@@ -53,8 +56,23 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
 }
 
 /**
- * The device's row can also be the newer one, when another tab has saved since the account was asked. Of two that don't
- * know of each other, the later one is shown.
+ * Opens a creation in its creator, in its newest version. Creators open what is in the device's list, so the account's
+ * version is stored there first. Returns false if the device has no room.
+ */
+export function openCreation(device: Store, { kind, id, newer, row }: Creation): boolean {
+  const { desk, keep, stored } = ON_DEVICE[kind];
+  if (newer && !(desk(device).keepRow(row, newer) && keep(device, newer))) return false;
+  return desk(device).edit(stored(device, { id }) ?? row);
+}
+
+const ON_DEVICE = {
+  character: { desk: characterDesk, keep: keepCharacter, stored: storedCharacter },
+  scenario: { desk: scenarioDesk, keep: keepScenario, stored: storedScenario },
+};
+
+/**
+ * Whether the account's version is shown instead of the device's row. The row can be newer, for example if another tab
+ * has saved since the account was asked. If the two have forked, the one that was written last is shown.
  */
 function isOlder(row: Fields, saved: AccountCreation): boolean {
   const [here, there] = [recordOf(row.creatorDraft), saved.creatorDraft];

@@ -55,6 +55,8 @@ export interface DraftDesk {
   beginSave(): string;
   /** Keeps the account's version in My Drafts if the current draft would replace it without being based on it. */
   keepReplaced(saved: Fields): News;
+  /** Does the same for a row of the device's list, which the account's `newer` version is about to replace. */
+  keepRow(row: Fields, newer: Fields): boolean;
   /**
    * Sets the address of the current draft's uploaded picture. Call the returned function once the draft is saved: until
    * then the picture's data stays here, since other drafts may use it.
@@ -227,6 +229,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         () => saved.put(separateCopy(version)) && rules.write({ ...draft, over: historyOf({ over }, version) }),
       );
       return isKept ? "kept" : "no-room";
+    },
+    keepRow(row, newer) {
+      const version = versionIn(row);
+      return compareVersions(version, versionIn(newer), isEqual) !== "forked" || saved.put(separateCopy(version));
     },
     noteAddress(address) {
       const draft = current();

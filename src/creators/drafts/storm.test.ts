@@ -11,27 +11,13 @@ import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store, writeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import {
-  beginCharacter,
-  characterDesk,
-  characterDraft,
-  editStoredCharacter,
-  separateCharacters,
-} from "../character/draft";
+import { beginCharacter, characterDesk, characterDraft, separateCharacters } from "../character/draft";
 import { saveCharacter } from "../character/save";
-import { keepCharacter, storedCharacter } from "../character/stored";
 import { openStoryCharacter } from "../character/studio";
 import { takeWaitingCharacters } from "../character/waiting";
-import { type Creation, creationsOf } from "../creations/creations";
-import {
-  beginScenario,
-  editStoredScenario,
-  scenarioDesk,
-  scenarioDraft,
-  separateScenarios,
-  storedScenario,
-} from "../scenario/draft";
-import { keepScenario, saveScenario } from "../scenario/save";
+import { creationsOf, openCreation } from "../creations/creations";
+import { beginScenario, scenarioDesk, scenarioDraft, separateScenarios } from "../scenario/draft";
+import { saveScenario } from "../scenario/save";
 import { withChanges } from "../shared/changes";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
@@ -45,7 +31,6 @@ interface Save {
 const KINDS = {
   character: {
     ...{ draft: characterDraft, desk: characterDesk, begin: beginCharacter },
-    ...{ keep: keepCharacter, stored: storedCharacter, edit: editStoredCharacter },
     save: ({ device, method, ...save }: Save) =>
       saveCharacter({ ...save, device, method, draft: characterDraft(device, method), desk: characterDesk(device) }),
     texts: { simple: ["description"], advanced: ["description", "fields.lore.species"] },
@@ -57,7 +42,6 @@ const KINDS = {
   },
   scenario: {
     ...{ draft: scenarioDraft, desk: scenarioDesk, begin: beginScenario },
-    ...{ keep: keepScenario, stored: storedScenario, edit: editStoredScenario },
     save: ({ device, method: form, ...save }: Save) =>
       saveScenario({ ...save, device, form, draft: scenarioDraft(device, form), desk: scenarioDesk(device) }),
     texts: { simple: ["summary"], advanced: ["summary", "premise"] },
@@ -143,10 +127,6 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
 
   const savedOn = (device: Store) =>
     creationsOf(device, rowsOf(ownerOf(device)).map(mapItem)).filter(({ isSaved }) => isSaved);
-  function edit(device: Store, saved: Creation): void {
-    if (saved.newer) kind.keep(device, saved.newer as never);
-    kind.edit(device, kind.stored(device, saved as unknown as Fields) ?? saved.row);
-  }
   /** Returns a new word, which replaces another one. */
   function newWord(title: string, before: string): string {
     const word = `w${++count}`;
@@ -270,7 +250,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       const saved = oneOf(savedOn(device));
       if (!saved) return;
       say(`edits ${saved.title}`);
-      edit(device, saved);
+      openCreation(device, saved);
     },
   };
 
@@ -368,7 +348,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     }
     const drafts = here.map(({ device }) => [
       shown(device),
-      ...savedOn(device).map((saved) => shown(device, (copy) => edit(copy, saved))),
+      ...savedOn(device).map((saved) => shown(device, (copy) => void openCreation(copy, saved))),
       ...kind
         .desk(device)
         .savedDrafts()

@@ -6,18 +6,12 @@ import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { renameDraft } from "../../library/drafts/draft-entries";
-import { characterDesk, characterDraft, editStoredCharacter, SAVED_CHARACTERS_KEY } from "../character/draft";
+import { characterDesk, characterDraft, SAVED_CHARACTERS_KEY } from "../character/draft";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { takeWaitingCharacters } from "../character/waiting";
-import {
-  editStoredScenario,
-  isChangedSinceSaved,
-  SAVED_WHOLE_KEY,
-  scenarioDesk,
-  scenarioDraft,
-  storedScenario,
-} from "../scenario/draft";
+import { creationsOf, openCreation } from "../creations/creations";
+import { isChangedSinceSaved, SAVED_WHOLE_KEY, scenarioDesk, scenarioDraft, storedScenario } from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
 import { privateCreations } from "../shared/account-creation";
 import type { Method } from "../shared/methods";
@@ -69,7 +63,7 @@ function copyTo(other: Device, one: Device): void {
 describe.each([
   {
     ...{ kind: "character", on: characterOn, first: "fields.lore.species", second: "fields.lore.powers" },
-    edit: (device: Store) => editStoredCharacter(device, storedCharacter(device, { id: "server-1" }) ?? {}),
+    edit: (device: Store) => characterDesk(device).edit(storedCharacter(device, { id: "server-1" }) ?? {}),
     onLines: (device: Store) => characterDraft(device, "simple"),
     renamed: { title: "Mira Vane", fields: { identity: { full_name: "Mira Vane" } } },
     inShort: "description",
@@ -77,7 +71,7 @@ describe.each([
   },
   {
     ...{ kind: "scenario", on: scenarioOn, first: "premise", second: "carry.opening" },
-    edit: (device: Store) => editStoredScenario(device, storedScenario(device, { id: "server-1" }) ?? {}),
+    edit: (device: Store) => scenarioDesk(device).edit(storedScenario(device, { id: "server-1" }) ?? {}),
     onLines: (device: Store) => scenarioDraft(device, "simple"),
     renamed: { title: "Mira Vane" },
     inShort: "summary",
@@ -487,7 +481,7 @@ it("a scenario that was renamed in My Drafts keeps that name, even if it is stil
   const isChanged = [isChangedSinceSaved(device, row())];
   rename("The last ferry", new Date(Date.now() + 120_000));
   expect([...isChanged, isChangedSinceSaved(device, row())]).toEqual([false, true]);
-  editStoredScenario(device, row());
+  scenarioDesk(device).edit(row());
   draft.change(words({ premise: "Fog." }));
   expect([await save(), shared.rows]).toMatchObject(["", [{ title: "The last ferry" }]]);
 });
@@ -501,12 +495,30 @@ it("both versions are kept if one device saves a scenario and another one rename
   phone.draft.change(words({ premise: "Fog." }));
   await phone.save();
   renameDraft(laptop.device, { source: "scenarios", id: "server-1" }, "Night ferry", new Date(Date.now() + 60_000));
-  editStoredScenario(laptop.device, storedScenario(laptop.device, { id: "server-1" }) ?? {});
+  scenarioDesk(laptop.device).edit(storedScenario(laptop.device, { id: "server-1" }) ?? {});
   laptop.draft.change(words({ summary: "One boat." }));
   expect([await laptop.save(), shared.rows, laptop.desk.savedDrafts()]).toMatchObject([
     "kept",
     [{ title: "Night ferry", summary: "One boat." }],
     [{ draft: { title: "Ferry", premise: "Fog." } }],
+  ]);
+});
+
+it("a new name from My Drafts isn't lost if another device saves the scenario later", async () => {
+  const shared = account();
+  const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
+  phone.draft.change(words({ title: "Ferry" }));
+  await phone.save();
+  copyTo(laptop, phone);
+  laptop.desk.open(null);
+  renameDraft(laptop.device, { source: "scenarios", id: "server-1" }, "Night ferry");
+  vi.setSystemTime(Date.now() + 60_000);
+  phone.draft.change(words({ premise: "Fog." }));
+  await phone.save();
+  for (const creation of creationsOf(laptop.device, shared.rows.map(mapItem))) openCreation(laptop.device, creation);
+  expect([laptop.draft.now(), laptop.desk.savedDrafts()]).toMatchObject([
+    { title: "Ferry", premise: "Fog." },
+    [{ draft: { title: "Night ferry" } }],
   ]);
 });
 
@@ -518,7 +530,7 @@ it("a scenario that was renamed by an older version of the app keeps that name",
   desk.open(null);
   const row = { ...storedScenario(device, { id: "server-1" }), title: "The last ferry" };
   device.write("rerozora-scenarios", JSON.stringify([row]));
-  editStoredScenario(device, row);
+  scenarioDesk(device).edit(row);
   draft.change(words({ premise: "Fog." }));
   expect(await save()).toBe("");
   expect([draft.now().title, shared.rows]).toMatchObject(["The last ferry", [{ title: "The last ferry" }]]);
@@ -531,14 +543,14 @@ it("two characters with the same number from two devices stay two characters aft
   const [phone, laptop] = [characterOn(shared), characterOn(shared)];
   const peopleOn = ({ device, list }: typeof phone) => recordsOf(recordOf(parseJson(device.read(list))).characters);
   async function rename(on: typeof phone, name: string, title: string): Promise<void> {
-    editStoredCharacter(on.device, peopleOn(on).find((each) => each.name === name) ?? {});
+    characterDesk(on.device).edit(peopleOn(on).find((each) => each.name === name) ?? {});
     expect(on.draft.now().title).toBe(name);
     on.draft.change(words({ title }));
     await on.save();
   }
   phone.device.write(phone.list, JSON.stringify({ characters: [{ id: 9, name: "Ann", ownedByUser: true }] }));
   laptop.device.write(laptop.list, JSON.stringify({ characters: [{ id: 9, name: "Tom", ownedByUser: true }] }));
-  editStoredCharacter(phone.device, peopleOn(phone)[0] ?? {});
+  characterDesk(phone.device).edit(peopleOn(phone)[0] ?? {});
   phone.draft.change(words({ description: "Sings." }));
   phone.desk.saveCopy();
   laptop.device.write(SAVED_DRAFTS, phone.device.read(SAVED_DRAFTS) ?? "");

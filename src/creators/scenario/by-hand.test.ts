@@ -5,14 +5,7 @@ import { letDraftWait } from "../../backend/waiting-drafts";
 import { type Fields, parseJson, recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { readCreation } from "../shared/account-creation";
-import {
-  editStoredScenario,
-  SCENARIOS_KEY,
-  scenarioDesk,
-  scenarioDraft,
-  separateScenarios,
-  storedScenario,
-} from "./draft";
+import { SCENARIOS_KEY, scenarioDesk, scenarioDraft, separateScenarios, storedScenario } from "./draft";
 import { wholeItem } from "./item";
 import { keepScenario, type ScenarioSave, saveScenario } from "./save";
 
@@ -267,7 +260,7 @@ it.each(["simple", "advanced"] as const)(
 
     // My Creations brings the account's version along.
     keepScenario(device, readCreation("scenario", mapItem(saved)));
-    expect(editStoredScenario(device, storedScenario(device, row) ?? {})).toBe(true);
+    expect(scenarioDesk(device).edit(storedScenario(device, row) ?? {})).toBe(true);
     const edit = scenarioDraft(device, form);
     edit.change(words(["title", "The very last ferry"]));
     await saveScenario({ backend, device, tab: storeOf(), draft: edit, desk: scenarioDesk(device), form });
@@ -286,7 +279,7 @@ it.each(["simple", "advanced"] as const)(
 it("a saved scenario without a draft can be edited with all of its content", () => {
   const saved = readCreation("scenario", mapItem({ ...ITEM, id: "server-1", image_url: IMAGE, payload: CONTENT }));
   const device = storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
-  expect(editStoredScenario(device, saved)).toBe(true);
+  expect(scenarioDesk(device).edit(saved)).toBe(true);
   const { image_url: _, theme_song: __, chapter: ___, ...content } = CONTENT;
   expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
     ...ITEM,
@@ -299,7 +292,7 @@ it("editing a short scenario keeps what the account has besides its few lines", 
   const payload = { tone_genre, opening_message, cast_character_ids };
   const saved = readCreation("scenario", mapItem({ ...ITEM, source_name: "Harbour tales", id: "server-1", payload }));
   const device = storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
-  editStoredScenario(device, saved);
+  scenarioDesk(device).edit(saved);
   scenarioDraft(device, "simple").change(words(["title", "The very last ferry"]));
   expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
     ...{ ...ITEM, title: "The very last ferry", source_name: "Harbour tales" },

@@ -3,7 +3,6 @@ import { letDraftWait } from "../../backend/waiting-drafts";
 import { storeOf } from "../../kit/storage-double";
 import {
   beginScenario,
-  editStoredScenario,
   SCENARIOS_KEY,
   saveScenarioCopy,
   scenarioDesk,
@@ -95,10 +94,10 @@ it("a saved scenario opens with the text from the form that was saved last, and 
   const desk = scenarioDesk(device);
   desk.changePicture("https://a.example/begun.webp");
 
-  expect(editStoredScenario(device, { ...row, creatorMode: "advanced" })).toBe(true);
+  expect(scenarioDesk(device).edit({ ...row, creatorMode: "advanced" })).toBe(true);
   expect(scenarioNow(device)).toMatchObject({ id: "s1", title: "Storm", summary: "Steps", premise: "P" });
   expect([desk.picture(), savedTitles(device)]).toEqual([row.image, ["Begun"]]);
-  editStoredScenario(device, { ...row, creatorMode: "simple" });
+  scenarioDesk(device).edit({ ...row, creatorMode: "simple" });
   expect(scenarioNow(device)).toMatchObject({ summary: "Simple", premise: "P" });
 
   const [begun] = desk.savedDrafts().filter(({ draft }) => draft.title === "Begun");
@@ -108,7 +107,7 @@ it("a saved scenario opens with the text from the form that was saved last, and 
 
 it("opens a scenario that was saved without a draft", () => {
   const device = storeOf();
-  editStoredScenario(device, { id: 17, description: "A pier", opening: "Waves", selected: [2], tone: "Cozy" });
+  scenarioDesk(device).edit({ id: 17, description: "A pier", opening: "Waves", selected: [2], tone: "Cozy" });
   expect(scenarioNow(device)).toMatchObject({ id: "17", summary: "A pier", carry: { cast: ["2"], opening: "Waves" } });
 });
 
@@ -136,6 +135,6 @@ it("nothing opens if the device has no room to keep the current draft", () => {
   const device = storeOf({}, 2300);
   scenarioDraft(device, "simple").change(words(["title", "Storm"], ["summary", "x".repeat(500)]));
   const before = device.all();
-  expect(editStoredScenario(device, { id: "b", title: "Long", description: "y".repeat(900) })).toBe(false);
+  expect(scenarioDesk(device).edit({ id: "b", title: "Long", description: "y".repeat(900) })).toBe(false);
   expect(device.all()).toEqual(before);
 });

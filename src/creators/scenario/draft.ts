@@ -172,9 +172,6 @@ export function isChangedSinceSaved(device: Store, row: Fields): boolean {
   return titleNow(title, row) !== title || scenarioDesk(device).unsavedDraftOf(row) !== undefined;
 }
 
-/** Opens a scenario from the device's list. Returns false if the device has no room. */
-export const editStoredScenario = (device: Store, row: Fields): boolean => scenarioDesk(device).edit(row);
-
 /** Older versions of the app could leave two different scenarios in the two records. */
 const areTwo = (simple: Fields, whole: Fields): boolean =>
   isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "");

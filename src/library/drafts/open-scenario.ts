@@ -1,5 +1,5 @@
 import { keepCast } from "../../creators/cast/chosen-cast";
-import { editStoredScenario } from "../../creators/scenario/draft";
+import { scenarioDesk } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
 import { firstPage } from "../../creators/shared/methods";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
@@ -24,7 +24,7 @@ export function openScenario(device: Store, entry: DraftEntry): Way | null {
   const { row, source, title, type, cover } = entry;
   if (row.creatorVersion === "unified-v1") {
     const page = firstPage("scenario", row.creatorMode === "advanced" ? "advanced" : "simple");
-    return editStoredScenario(device, row) ? { page } : null;
+    return scenarioDesk(device).edit(row) ? { page } : null;
   }
   // If this scenario is already being written, its newest text is kept.
   const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);
