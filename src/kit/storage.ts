@@ -55,7 +55,7 @@ export function changeJson<Value>(
   return writeJson(store, key, changed) ? changed : null;
 }
 
-/** Does all of the work or nothing: what fails halfway leaves these keys as they were. */
+/** Runs `work`. If it returns false, the keys for which `isOwn` is true get their old values back. */
 export function allOrNothing(store: Store, isOwn: (key: string) => boolean, work: () => boolean): boolean {
   const before = new Map(store.keys().flatMap((key) => (isOwn(key) ? [[key, store.read(key) ?? ""] as const] : [])));
   if (work()) return true;

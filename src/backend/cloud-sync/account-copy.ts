@@ -3,7 +3,7 @@ import { withTimeout } from "../../kit/wait";
 import type { Edge } from "../transport/calls";
 import type { ServerCopy } from "./decision";
 
-/** An upload of the largest value takes its time on a slow line; a server that says nothing at all ends here. */
+/** Long enough for the largest upload on a slow connection. */
 const PATIENCE = 60_000;
 
 const call = (edge: Edge, action: string, input: Record<string, unknown>): Promise<unknown> =>
@@ -11,7 +11,7 @@ const call = (edge: Edge, action: string, input: Record<string, unknown>): Promi
     throw new Error("The server did not answer in time.");
   });
 
-/** The server doesn't offer the cloud copy at all. */
+/** Thrown if the server doesn't offer syncing at all. */
 export class SyncUnavailable extends Error {}
 
 export async function pull(edge: Edge, keys: readonly string[]): Promise<Map<string, ServerCopy>> {
@@ -30,7 +30,7 @@ function readCopy(row: unknown): [string, ServerCopy][] {
   return [[textOf(row.key), { value: row.value, updated_at: textOf(row.updated_at) }]];
 }
 
-/** Returns the account's time of the new copy. `base` is that of the one whose place it takes. */
+/** Returns the account's time of the new copy. `base` is the time of the copy that it replaces. */
 export async function push(edge: Edge, key: string, value: string, base: string | null): Promise<string> {
   const answer = await call(edge, "push", { key, value, base_updated_at: base });
   const at = isRecord(answer) ? textOf(answer.updated_at) : "";
@@ -41,5 +41,5 @@ export async function push(edge: Edge, key: string, value: string, base: string 
 export const remove = (edge: Edge, key: string, base: string): Promise<unknown> =>
   call(edge, "remove", { key, base_updated_at: base });
 
-/** Whether the account has moved on since the copy that the device knows. */
+/** Whether a call was refused because the account has a newer copy than the device knows. */
 export const isConflict = (message: string): boolean => /newer copy|conflict/i.test(message);

@@ -11,7 +11,7 @@ const DRAFT = "rerozora-draft";
 const PERSONAS = "rerozora-personas";
 const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 
-it("tells values apart", () => {
+it("gives different values different fingerprints", () => {
   expect([null, "", "abc"].map((value) => fingerprint(value))).toEqual([null, "0:45h", "3:3772q3"]);
 });
 
@@ -89,7 +89,7 @@ describe("a pass", () => {
       mayChangeDevice: () => isSafe,
     });
 
-  it("lets two devices that edited one library apart end with one copy, and keeps the other aside", async () => {
+  it("leaves two devices that have changed the same library with one copy, and keeps the other as a backup", async () => {
     const one = deviceOf({ [DRAFT]: "v1" });
     const two = deviceOf();
     await pass(one);
@@ -107,7 +107,7 @@ describe("a pass", () => {
     expect(await pass(two)).toEqual({ changed: false, waiting: false, tooLarge: false, problem: "" });
   });
 
-  it("puts a short scenario that gives way to the account's among the member's drafts", async () => {
+  it("keeps a short scenario in My Drafts when the account's replaces it", async () => {
     const current = "rerozora-scenario-current";
     const device = deviceOf({ [current]: JSON.stringify({ id: 5, description: "A feast." }) });
     server.put(current, JSON.stringify({ id: 5, description: "A storm." }));
@@ -118,7 +118,7 @@ describe("a pass", () => {
     expect(drafts[0].id).not.toBe(5);
   });
 
-  it("deletes in the account what was deleted here, but nothing that was only put away", async () => {
+  it("deletes in the account what was deleted here, but nothing that was only stashed", async () => {
     const device = deviceOf({ [DRAFT]: "v1", [PERSONAS]: "p1" });
     await pass(device);
     // Another tab is about to put everything away: it has begun, and the owner is still named.
@@ -131,7 +131,7 @@ describe("a pass", () => {
     expect([...server.rows.keys()]).toEqual([PERSONAS]);
   });
 
-  it.each(["pull", "push"])("stops when the member's data is put away during a %s", async (moment) => {
+  it.each(["pull", "push"])("stops if the member's data is stashed during a %s", async (moment) => {
     const device = deviceOf({ [DRAFT]: "v2", [PERSONAS]: "p1" });
     server.put("rerozora-scenarios", "theirs");
     server.beforeAnswer = (action) => {
@@ -146,7 +146,7 @@ describe("a pass", () => {
     expect(server.calls.length).toBe(moment === "pull" ? 0 : 1);
   });
 
-  it("goes on from a push whose answer was lost, also when the page has changed the value since", async () => {
+  it("continues after a push without an answer, even if the page has changed the value since", async () => {
     const device = deviceOf({ [DRAFT]: "v1" });
     server.beforeAnswer = (action) => {
       if (action === "push") throw new Error("Failed to fetch");
@@ -174,7 +174,7 @@ describe("a pass", () => {
     expect(device.read(DRAFT)).toBe("v2");
   });
 
-  it("never overwrites on a full device what it can't keep aside", async () => {
+  it("replaces nothing on a full device that it can't back up", async () => {
     const own = "x".repeat(500);
     const device = deviceOf({ [DRAFT]: own }, 900);
     server.put(DRAFT, "theirs");
@@ -183,7 +183,7 @@ describe("a pass", () => {
     expect(device.read(DRAFT)).toBe(own);
   });
 
-  it("keeps one copy aside, not one a pass, while the device has no room for the newer value", async () => {
+  it("makes only one backup while the device has no room for the newer value", async () => {
     const device = deviceOf({ [DRAFT]: "mine" }, 900);
     server.put(DRAFT, "x".repeat(900));
     for (const _ of [1, 2, 3]) expect((await pass(device))?.problem).toContain("no room");
@@ -191,13 +191,13 @@ describe("a pass", () => {
     expect(device.read(DRAFT)).toBe("mine");
   });
 
-  describe("that meets two lists", () => {
+  describe("with two different lists", () => {
     const list = (...ids: string[]) => JSON.stringify(ids.map((id) => ({ id, updated: "1", description: id })));
     const ids = (value: string | null | undefined) =>
       (JSON.parse(value ?? "[]") as { id: string }[]).map(({ id }) => id);
     const inAccount = () => ids(server.rows.get(DRAFTS)?.value);
 
-    it("shares what a device has while a form is open there, and shows it the others' when it is closed", async () => {
+    it("sends a device's changes while a form is open there, and shows the others' changes once it is closed", async () => {
       const device = deviceOf({ [DRAFTS]: list("a", "b") });
       await pass(device);
       device.write(DRAFTS, list("a", "b", "mine"));
@@ -218,14 +218,14 @@ describe("a pass", () => {
       expect(recoveryCopies(device)).toEqual([]);
     });
 
-    it("lets a full device give what it has and keep it whole", async () => {
+    it("sends the changes of a full device and leaves its data complete", async () => {
       const device = deviceOf({ [DRAFTS]: list("mine") }, 500);
       server.put(DRAFTS, list("x".repeat(300)));
       for (const _ of [1, 2]) expect((await pass(device))?.problem).toContain("no room");
       expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([["mine"], ["x".repeat(300), "mine"]]);
     });
 
-    it("has all of it on the device when the account can't take it", async () => {
+    it("keeps the joined list on the device if it is too large for the account", async () => {
       const [mine, theirs] = ["m".repeat(500_000), "t".repeat(500_000)];
       const device = deviceOf({ [DRAFTS]: list(mine) });
       server.put(DRAFTS, list(theirs));
@@ -234,7 +234,7 @@ describe("a pass", () => {
       expect(await pass(device)).toMatchObject({ changed: false, tooLarge: true });
     });
 
-    it("writes nothing more on a device that has become another member's meanwhile", async () => {
+    it("changes nothing on a device where another member has signed in in the meantime", async () => {
       const device = deviceOf({ [DRAFTS]: list("mine") });
       server.put(DRAFTS, list("theirs"));
       server.beforeAnswer = (action) => {
@@ -246,7 +246,7 @@ describe("a pass", () => {
       expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([["another member's"], ["theirs", "mine"]]);
     });
 
-    it("brings back nothing that another tab has taken from the account while this one was sending", async () => {
+    it("brings back nothing that another tab has deleted during the push", async () => {
       const device = deviceOf({ [DRAFTS]: list("a") });
       await pass(device);
       device.write(DRAFTS, list("a", "mine"));
@@ -270,7 +270,7 @@ describe("a pass", () => {
       expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([["a"], ["a"]]);
     });
 
-    it("learns from an older version's record what was deleted since", async () => {
+    it("recognises deleted entries from the record of an older version of the app", async () => {
       const at = server.put(DRAFTS, list("a", "b")).get(DRAFTS)?.updated_at;
       const older = { [DRAFTS]: { hash: fingerprint(list("a", "b")), at } };
       const device = deviceOf({ [DRAFTS]: list("a", "b"), "rerozora.sync.a": JSON.stringify(older) });
@@ -282,7 +282,7 @@ describe("a pass", () => {
     });
   });
 
-  it("gives up on a server that never answers, so that the next pass can begin", async () => {
+  it("stops waiting for a server that never answers, so that the next pass can begin", async () => {
     vi.useFakeTimers();
     server.edge = () => new Promise(() => {});
     const ended = expect(pass(deviceOf())).rejects.toThrow("The server did not answer in time.");
@@ -293,7 +293,7 @@ describe("a pass", () => {
   it.each([
     ["Resource NOT FOUND", SyncUnavailable],
     ["Failed to fetch", Error],
-  ])("tells a server without the cloud copy from one that fails: %s", async (message, kind) => {
+  ])("distinguishes a server without syncing from one that fails: %s", async (message, kind) => {
     server.beforeAnswer = () => {
       throw new Error(message);
     };

@@ -23,7 +23,7 @@ export interface CloudSync {
   sync(): Promise<void>;
   status(): SyncStatus;
   readonly keys: string[];
-  /** Where the device keeps what lost against a newer copy. */
+  /** The keys of values that were replaced by a newer copy. */
   backups(): string[];
 }
 
@@ -35,7 +35,9 @@ declare global {
 
 const EVERY = 20_000;
 const AFTER_SESSION_CHANGE = 300;
-/** A page that is only busy loading is soon ready for a newer copy; one where somebody writes can take long. */
+/**
+ * The first delay before a newer copy is tried again. It doubles each time, since the member may be typing for long.
+ */
 const SOON = 1_000;
 const RELOADED_KEY = "rerozora.sync.reloaded";
 const BETWEEN_RELOADS = 15_000;
@@ -59,7 +61,7 @@ export function cloudSync(): void {
     const member = backend.user()?.id;
     if (!member) return say("signed-out");
     const isTheirs = () => backend.user()?.id === member && deviceStore.read(OWNER_KEY) === member;
-    // Another tab has put this member's data away: there is nothing here to compare.
+    // Another tab may have signed in another member. This member's data is stashed then.
     if (!isTheirs()) return;
     say("syncing");
     try {
@@ -106,7 +108,7 @@ export function cloudSync(): void {
   });
 
   const start = () => void sync();
-  /** Whoever leaves reads no answer any more: only what the account may lack still has to get there. */
+  /** When the member leaves the page, only unsent changes matter: no answer can be shown any more. */
   const leave = () => {
     const member = backend.user()?.id ?? "";
     if (SYNCED_KEYS.some((key) => isUnsent(deviceStore.read(key), syncEntry(deviceStore, member, key)))) start();
@@ -122,9 +124,9 @@ export function cloudSync(): void {
 }
 
 /**
- * Newer data and the page that shows it come together: what is typed on a page that shows the older would replace it.
- * So it waits for typed text, for an open dialog and for its member's eyes, and never comes again and again. A clock
- * that is put right may go back.
+ * Whether the page can be reloaded for newer data. If it still showed the older data, its next change would replace the
+ * newer one. A reload waits for typed text, for an open dialog and until the page is visible, and isn't repeated too
+ * soon. The device's clock may also be set back.
  */
 const mayLoadAnew = (): boolean =>
   document.visibilityState === "visible" &&

@@ -1,22 +1,22 @@
 import { type Fields, isRecord, parseJson, recordOf, recordsOf, wordOf } from "../../kit/read";
 import { fingerprint } from "./fingerprint";
 
-/** What one synced value holds: things with ids of their own, and the choices that stand beside them. */
+/** The content of a synced value: a list of entries, and choices such as the selected ones. */
 export interface Content {
-  /** Under names that tell them apart, in their order. */
+  /** The entries in their order, each under a unique name. */
   entries: ReadonlyMap<string, unknown>;
   choices: Fields;
-  /** A record can do without its list: then samples stand in. */
+  /** False if the record has no list yet, and the app shows samples. */
   hasList: boolean;
 }
 
-/** Fingerprints of all that a value holds, each under its name. What isn't there has none. */
+/** A fingerprint of each entry and choice, by name. */
 export type Marks = Readonly<Record<string, string>>;
 
-/** What this device remembers of the last copy that both sides had. */
+/** What this device remembers of the last copy that was equal on both sides. */
 export interface Common {
   marks?: Marks;
-  /** What it has sent since without an answer: the account may have it so, "" for what had been deleted. */
+  /** Fingerprints that were sent since without an answer, so the account may have them. Empty for deleted entries. */
   sentMarks?: Readonly<Record<string, readonly string[]>>;
 }
 
@@ -68,7 +68,7 @@ export type ListKey = keyof typeof SHAPES;
 
 export const isListKey = (key: string): key is ListKey => Object.hasOwn(SHAPES, key);
 
-/** Null for a value that isn't what its key should hold. */
+/** Returns null if the value doesn't have the right form for its key. */
 export const contentOf = (key: ListKey, value: string): Content | null => SHAPES[key].read(parseJson(value));
 
 export function marksOf(key: string, value: string): Marks | null {
@@ -82,7 +82,7 @@ export const marksIn = ({ entries, choices }: Content): Marks =>
     ...Object.entries(choices).map(([name, choice]) => [`.${name}`, markOf(choice)]),
   ]);
 
-/** The same for the same words, in whatever order a record names them. */
+/** Returns a fingerprint that doesn't depend on the order of a record's fields. */
 export const markOf = (value: unknown): string => fingerprint(JSON.stringify(inOrder(value)) ?? "");
 
 const inOrder = (value: unknown): unknown => {
@@ -95,7 +95,7 @@ const inOrder = (value: unknown): unknown => {
   );
 };
 
-/** An entry without an id, or with one that stands twice, is known by its whole content. */
+/** Names each entry by its id, or by its content if it has no id or one that is already in the list. */
 function named(list: readonly unknown[]): Map<string, unknown> {
   const entries = new Map<string, unknown>();
   for (const entry of list) {
@@ -106,9 +106,7 @@ function named(list: readonly unknown[]): Map<string, unknown> {
   return entries;
 }
 
-/**
- * The choices without those who are gone from the list. Whoever was saved since they were chosen has another id now.
- */
+/** Removes choices that are no longer in the list. An entry may have got a new id by being saved to the account. */
 function withoutGone(choices: Fields, list: readonly Fields[]): Fields {
   const ids = new Map<string, unknown>([
     ...list.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[wordOf(formerId), id] as const])),

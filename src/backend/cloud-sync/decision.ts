@@ -1,16 +1,13 @@
 import type { Common } from "./content";
 import { fingerprint } from "./fingerprint";
 
-/**
- * What a pass does with one key: the device's value, what is remembered of the last meeting with the server, and the
- * server's row lead to one action. Everything a member made depends on this table, so it knows nothing else.
- */
+/** What the device remembers of a key since it was last synced. */
 export interface SyncEntry extends Common {
-  /** Fingerprint of the value last known to be equal on both sides. */
+  /** The fingerprint of the last value that was equal on both sides. */
   hash: string | null;
-  /** The server's time of that copy. */
+  /** The account's time of that value. */
   at: string | null;
-  /** Fingerprints of values sent since whose answer never came: the server may hold one of them. */
+  /** The fingerprints of values that were sent since without an answer. The account may have one of them. */
   sent?: string[];
 }
 
@@ -21,20 +18,24 @@ export interface ServerCopy {
 
 export type SyncAction =
   | { do: "nothing" }
-  /** Both sides hold the same: only remember it. */
+  /** Both sides are equal, and only the record changes. */
   | { do: "remember"; copy: ServerCopy }
-  /** The server's copy wins; the device's own changed value is kept aside first. */
+  /** The account's copy replaces the device's value. `keepOwn` is that value if it has changes to keep. */
   | { do: "take"; copy: ServerCopy; keepOwn: string | null }
   | { do: "push"; value: string; base: string | null }
   | { do: "remove"; base: string }
   | { do: "too-large" };
 
-/** The account takes no longer ones. */
+/** The account doesn't accept longer values. */
 export const LARGEST_VALUE = 1_900_000;
 
 export const isUnsent = (local: string | null, known?: SyncEntry): boolean =>
   fingerprint(local) !== (known?.hash ?? null);
 
+/**
+ * Decides what a pass does with one key, from the device's value, the record of the last sync and the account's copy.
+ * It has no other input, so a test can list every case.
+ */
 export function syncAction(local: string | null, known?: SyncEntry, copy?: ServerCopy): SyncAction {
   let { hash, at } = known ?? { hash: null, at: null };
   if (copy && copy.updated_at !== at) {
@@ -42,7 +43,7 @@ export function syncAction(local: string | null, known?: SyncEntry, copy?: Serve
     const theirs = fingerprint(copy.value);
     const sentFromHere = theirs !== null && known?.sent?.includes(theirs);
     if (!sentFromHere) return { do: "take", copy, keepOwn: fingerprint(local) === hash ? null : local };
-    // An earlier push arrived though its answer didn't. The device has gone on from that value, not beside it.
+    // An earlier push has arrived without an answer, so the device's value is based on the account's copy.
     hash = theirs;
     at = copy.updated_at;
   }

@@ -3,8 +3,8 @@ import type { Backend } from "../client";
 import { scopeAccount } from "../transport/account-move";
 
 /**
- * Tabs of one device can have different sessions, and the one opened last has put the others' data away. Whoever
- * comes back to a tab finds their own again, before they change anything on what would be a visitor's library.
+ * Two tabs can have sessions of different members, but the device has only one member's data in use. When a member
+ * comes back to their tab, this restores their data before they change anything.
  */
 export function bringBackOwnData(backend: Pick<Backend, "ready">, done: () => void): void {
   const returned = async () => {

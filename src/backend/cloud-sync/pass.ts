@@ -12,8 +12,8 @@ import { addDraft, keepHere, noRoom, type SyncPlace, share, sharedOf } from "./s
 import { noteMarks, rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 
 /**
- * What has a copy in the account. Two devices' lists are joined entry by entry, so each entry needs an id that no other
- * device can have given, and notes when it was written (`updated`).
+ * The values that are synced with the account. Lists from two devices are joined entry by entry. So each entry needs a
+ * unique id, and its time in `updated`.
  */
 export const SYNCED_KEYS = [
   "rerozora-personas",
@@ -26,22 +26,22 @@ export const SYNCED_KEYS = [
 ] as const;
 
 export interface PassPlace extends SyncPlace {
-  /** Nothing typed on the page would be lost if the device's data changed under it. */
+  /** Whether the page can be reloaded without losing text. */
   mayChangeDevice(): boolean;
 }
 
 export interface PassResult {
-  /** Device data was replaced by the server's. */
+  /** Whether data on the device was replaced by the account's. */
   changed: boolean;
-  /** Something is left to a later pass: a conflict, or a newer copy that the page isn't ready for. */
+  /** Whether something is left for the next pass, such as a conflict or a newer copy for which the page isn't ready. */
   waiting: boolean;
   tooLarge: boolean;
   problem: string;
 }
 
 /**
- * One pass over all keys for this member; null when it was cut short because they left. What both sides have changed is
- * joined in the account first: a device whose page isn't ready for it, or that has no room, still gives what it has.
+ * Syncs all keys of a member once. Returns null if the member has left in the meantime. A list that was changed on both
+ * sides is joined in the account first, so that it gets this device's changes even if the device can't take the result.
  */
 export async function syncOnce(member: string, place: PassPlace): Promise<PassResult | null> {
   const { device, isTheirs } = place;
@@ -53,7 +53,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
   const before = new Map<string, string>(SYNCED_KEYS.map((key) => [key, meeting(key)]));
   const copies = await pull(place.edge, SYNCED_KEYS);
   const actionFor = (key: (typeof SYNCED_KEYS)[number]): SyncAction =>
-    // This pass or another tab's has met the server again: what was pulled is older than what the device knows.
+    // If this key was synced since the pull, by this tab or another one, the pulled copy is outdated.
     meeting(key) === before.get(key)
       ? syncAction(device.read(key), syncEntry(device, member, key), copies.get(key))
       : { do: "nothing" };
@@ -75,8 +75,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
       }
     }
     if (action.do !== "push" && action.do !== "remove") continue;
-    // Members whose data is on the device have nothing put aside. Where something is, the value was moved there and not
-    // deleted.
+    // If some of the member's data is still stashed after a sign-out, the value may be there: it wasn't deleted.
     if (action.do === "remove" && stashWaits(device, member)) continue;
     const sent = await send(member, key, action, place);
     if (!isTheirs()) return null;
@@ -90,7 +89,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     const action = actionFor(key);
     if (action.do !== "take") continue;
     const shared = sharedOf(device, member, key, action);
-    // What is written since, or couldn't be shared, goes to the account first.
+    // Changes made since, or that couldn't be sent, have to reach the account first.
     if (!place.mayChangeDevice() || shared?.isTooLarge === false) result.waiting = true;
     else {
       const problem = shared ? keepHere(shared, device) : take(member, key, action, device);
@@ -102,7 +101,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
   return result;
 }
 
-/** Returns what went wrong, or an empty text; a conflict isn't wrong, the next pass settles it. */
+/** Returns a message if something went wrong, else an empty text. The next pass resolves a conflict. */
 async function send(
   member: string,
   key: string,
@@ -129,7 +128,7 @@ async function send(
   } catch (failure) {
     const message = messageOf(failure, "Sync failed");
     if (!isConflict(message)) return message;
-    // The server has moved on. Without its old time, the next pass meets its copy as a new one.
+    // The account has a newer copy. Without the old time, the next pass treats that copy as a new one.
     const now = syncEntry(device, member, key);
     if (isTheirs()) rememberEntry(device, member, key, now ? { ...now, hash: null, at: null } : null);
     return "conflict";

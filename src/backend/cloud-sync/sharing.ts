@@ -36,8 +36,8 @@ export function sharedOf(device: Store, member: string, key: string, action: Syn
 }
 
 /**
- * Saves the joined value to the account. Returns the account's new copy, or a message if something went wrong. Null means
- * that another device has changed the account's copy in the meantime.
+ * Saves the joined value to the account. Returns the account's new copy, or a message if something went wrong. Null
+ * means that another device has changed the account's copy in the meantime.
  */
 export async function share(
   shared: Shared,
@@ -84,7 +84,10 @@ const noRoomForBoth = ({ key }: Shared): string => `This device has no room for 
 const keepOlder = (device: Store, { shelved }: Shared): boolean =>
   shelved.every(({ key, draft, of }) => addDraft(device, key, draft, of));
 
-/** Adds a draft at the top of the list, unless a draft of another creation contains all of it. `of` has the ids of its own. */
+/**
+ * Adds a draft at the top of the list, unless a draft of another creation contains all of it. `of` has the ids of its
+ * own.
+ */
 export const addDraft = (device: Store, key: string, draft: Fields, of: readonly string[] = []): boolean =>
   changeJson(device, key, recordsOf, (drafts) => {
     const others = drafts.filter(({ id }) => !of.includes(wordOf(id)));

@@ -49,7 +49,9 @@ const keepRows = (device: Device, kind: Kind, rows: readonly Fields[]) => {
 const textIn = (row: Fields): string => textOf(recordOf(row.creatorDraft).description) || textOf(row.description);
 const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
 
-/** A member writes, deletes and chooses on several devices at once. Some calls are refused, and some answers get lost. */
+/**
+ * A member writes, deletes and chooses on several devices at once. Some calls are refused, and some answers get lost.
+ */
 async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolean): Promise<void> {
   const server = account();
   const here = Array.from({ length: devices }, () => storeOf({ "rerozora.account.owner": "a" }));

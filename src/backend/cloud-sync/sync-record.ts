@@ -4,31 +4,33 @@ import { marksOf } from "./content";
 import type { ServerCopy, SyncEntry } from "./decision";
 import { fingerprint } from "./fingerprint";
 
-/** Where this device remembers, for one member, each key's last meeting with the server. */
+/** Here the device stores how each of a member's keys was last synced. */
 const recordKey = (member: string) => `rerozora.sync.${member}`;
 
 export const syncEntry = (device: Store, member: string, key: string): SyncEntry | undefined =>
   readEntry(readJson(device, recordKey(member), recordOf)[key]);
 
-/** One entry at a time: another tab of the device may be writing its own. */
+/** Changes one entry only, since another tab may be changing others. */
 export function rememberEntry(device: Store, member: string, key: string, entry: SyncEntry | null): void {
   const isKept = (next: SyncEntry | null) =>
     changeJson(device, recordKey(member), recordOf, ({ [key]: _, ...others }) =>
       next ? { ...others, [key]: next } : others,
     ) !== null;
   if (isKept(entry) || !entry) return;
-  // A full device knows at least which copy it has met.
+  // A full device stores at least the fingerprint and the time.
   const { marks: _, sentMarks: _sent, ...meeting } = entry;
   isKept(meeting);
 }
 
-/** This is what both sides have. */
+/** Notes that both sides have this copy. */
 export function rememberMeeting(device: Store, member: string, key: string, { value, updated_at }: ServerCopy): void {
   const marks = marksOf(key, value);
   rememberEntry(device, member, key, { hash: fingerprint(value), at: updated_at, ...(marks && { marks }) });
 }
 
-/** Older versions remembered a value as a whole. While it is still the same, its entries can be told. */
+/**
+ * Adds the marks of single entries, which older versions of the app didn't store, if the value hasn't changed since.
+ */
 export function noteMarks(device: Store, member: string, key: string): void {
   const entry = syncEntry(device, member, key);
   const value = device.read(key);
@@ -37,7 +39,7 @@ export function noteMarks(device: Store, member: string, key: string): void {
   if (marks) rememberEntry(device, member, key, { ...entry, marks });
 }
 
-/** For a device that has nothing of theirs any more: what it lacks must not be taken for deletions. */
+/** For a device that no longer has the member's data. Without this, the missing entries would count as deleted. */
 export const forgetMeetings = (device: Store, member: string): boolean => device.remove(recordKey(member));
 
 function readEntry(stored: unknown): SyncEntry | undefined {

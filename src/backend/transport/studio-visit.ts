@@ -28,7 +28,7 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   if (isUnsaved && written[0]) letDraftWait(device, written[0][0], Object.fromEntries(written));
   for (const [key, text] of previous) {
     if (!text) continue;
-    // A draft's picture lies beside it while another one is open. The device has room for it only once.
+    // The draft's picture may also be stored under its own name. A full device has room for it only once.
     for (const copy of device.keys()) if (copy.startsWith(`${key}.`) && device.read(copy) === text) device.remove(copy);
     device.write(key, text);
   }

@@ -79,8 +79,8 @@ export const characterWords = (character: Fields): Fields =>
   );
 
 /**
- * Begins a new character. A current draft that wasn't saved anywhere yet stays open instead. Returns false if the device
- * has no room to keep the current draft's changes.
+ * Begins a new character. A current draft that wasn't saved anywhere yet stays open instead. Returns false if the
+ * device has no room to keep the current draft's changes.
  */
 export function beginCharacter(device: Store): boolean {
   const desk = characterDesk(device);

@@ -69,13 +69,13 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
 
   async function choose(file: File): Promise<void> {
     const isLatest = choices.start();
-    const whose = () => characterNow(accountStore).id;
-    const owner = whose();
+    const draftId = () => characterNow(accountStore).id;
+    const owner = draftId();
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
     if (file.size > LARGEST) return say(message, "Please choose a picture of up to 12 MB.", "failed");
     const picture = await madeToFit(file, SMALL).catch(() => "");
     // The member may have opened another character while the file was read.
-    if (!isLatest() || (owner && whose() !== owner)) return;
+    if (!isLatest() || (owner && draftId() !== owner)) return;
     if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");
     keep(picture, "Portrait added. It will be uploaded when you save your character to your account.");
   }

@@ -99,7 +99,7 @@ export function simpleCharacter(): void {
     mountCreatorPicture(place, {
       label: "Character picture",
       value: desk.picture(),
-      whose: () => draft.now().id,
+      draftId: () => draft.now().id,
       onChange(picture) {
         if (!desk.changePicture(picture)) throw new Error("This device doesn’t have enough space.");
         page.change(new Map());

@@ -63,8 +63,8 @@ export function localPictures(device: Store, key: string) {
       if (localPicture && device.read(keyOf(localPicture)) === "") device.remove(keyOf(localPicture));
     },
     /**
-     * Removes the pictures that none of these drafts has used for a week. Lists from other devices arrive one by one, so
-     * a draft may disappear from one list before it appears in another.
+     * Removes the pictures that none of these drafts has used for a week. Lists from other devices arrive one by one,
+     * so a draft may disappear from one list before it appears in another.
      */
     tidy(drafts: readonly Fields[]): void {
       const since = readJson(device, unusedKey, recordOf);

@@ -28,8 +28,8 @@ export interface Saved {
 }
 
 /**
- * Saves the current draft to the account. A newer version there is opened instead, or goes to My Drafts if the draft has
- * changes of its own.
+ * Saves the current draft to the account. A newer version there is opened instead, or goes to My Drafts if the draft
+ * has changes of its own.
  */
 export async function saveToAccount(save: AccountSave): Promise<Saved> {
   const { backend, tab, kind, device, draft, desk, listed } = save;

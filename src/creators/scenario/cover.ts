@@ -13,7 +13,7 @@ export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): 
     mountCreatorPicture(place, {
       label: "Scenario cover",
       value: desk.picture(),
-      whose: () => currentScenarioId(accountStore),
+      draftId: () => currentScenarioId(accountStore),
       onChange(picture) {
         if (!desk.changePicture(picture)) throw new Error("This device doesn’t have enough space.");
         page.change(new Map());

@@ -98,18 +98,18 @@ function writeRecords(device: Store, draft: Fields | null): boolean {
 
 /** The current scenario draft and the saved ones. */
 export const scenarioDesk = (device: Store): DraftDesk => {
-  const desk = plainDesk(device);
+  const desk = basicDesk(device);
   return { ...desk, saveCopy: () => desk.saveCopy() && noteSaved(device) };
 };
 
-/** Saves a copy to My Drafts without the note that the member has pressed Save Draft. */
-export const saveScenarioCopy = (device: Store): boolean => plainDesk(device).saveCopy();
+/** Saves a copy to My Drafts when the member goes on to the next step. */
+export const saveScenarioCopy = (device: Store): boolean => basicDesk(device).saveCopy();
 
 /** Notes that the member has saved the draft. The next change removes the note. */
 const noteSaved = (device: Store): boolean =>
   writeJson(device, SIMPLE_KEY, { ...read(device, SIMPLE_KEY), saved: true });
 
-const plainDesk = (device: Store): DraftDesk =>
+const basicDesk = (device: Store): DraftDesk =>
   draftDesk(
     device,
     {

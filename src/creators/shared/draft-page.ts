@@ -11,12 +11,12 @@ import type { DraftDesk } from "../drafts/draft-desk";
 import { NEWS, type News } from "../drafts/news";
 import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
+import { draftHeading } from "./draft-heading";
 import { type DraftListWords, showDrafts } from "./draft-list";
 import type { KeptDraft } from "./kept-draft";
 import { leavesWithMember } from "./leaves-with-member";
 import type { CreationKind, Method } from "./methods";
 import { signedOut } from "./signed-out";
-import { whoseSheet } from "./whose-sheet";
 
 /** A creator page's messages about its draft. */
 export interface DraftWords {
@@ -79,7 +79,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
-  const whose = whoseSheet(root, { desk, dialog, openDrafts, signedOut: tellSignedOut });
+  const heading = draftHeading(root, { desk, dialog, openDrafts, signedOut: tellSignedOut });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
@@ -103,23 +103,23 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   }
   function show(now = draft.now()): void {
     parts.show(now);
-    whose.show(now);
+    heading.show(now);
   }
   function change(changes: Changes, done?: string): boolean {
     changed += 1;
     const isKept = tell(draft.change(changes), done);
-    whose.show(draft.now());
+    heading.show(draft.now());
     return isKept;
   }
   function keepAll(): boolean {
     const isKept = tell(draft.settle());
-    whose.show(draft.now());
+    heading.show(draft.now());
     return isKept;
   }
   function enter(changes: Changes): void {
     changed += 1;
     draft.note(changes);
-    if (changes.has("title")) whose.show(draft.now());
+    if (changes.has("title")) heading.show(draft.now());
     clearTimeout(pause);
     pause = setTimeout(keepAll, 320);
     if (status.dataset.state === "failed") return;
@@ -146,7 +146,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
       noRoom: () => explain("Storage unavailable", words.noRoom),
       resumed() {
         const news = desk.catchUp();
-        whose.expect(draft.now());
+        heading.expect(draft.now());
         show();
         tell(true, NEWS[news] || restored);
       },
@@ -163,7 +163,9 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     say(status, "");
     draw(status, signedOut());
   }
-  /** Shows a newer version that another device has saved while this page was open, unless the member has changes here. */
+  /**
+   * Shows a newer version that another device has saved while this page was open, unless the member has changes here.
+   */
   function catchUp(): void {
     draft.settle();
     const said = NEWS[desk.catchUp()];
@@ -185,7 +187,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 
   leavesWithMember(root);
   say(status, NEWS[parts.news] || ready);
-  whose.show(draft.now());
+  heading.show(draft.now());
   return {
     enter,
     change,

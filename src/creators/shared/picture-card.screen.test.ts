@@ -16,7 +16,7 @@ it("shows a picture only if its host could store it, and says what happened", as
   let isFull = false;
   const card = mountCreatorPicture(document.body, {
     label: "Scenario cover",
-    whose: () => opened.shift(),
+    draftId: () => opened.shift(),
     onChange: async (value) => {
       if (isFull) throw new Error("full");
       kept.push(value);

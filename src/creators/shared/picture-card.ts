@@ -18,7 +18,7 @@ export interface PictureCardOptions {
   /** Stores the new picture, or removes it when `value` is empty. Fails when the device can't. */
   onChange?: (value: string) => unknown;
   /** Whose picture it is. If that changes while a file is being read, the picture is dropped. */
-  whose?: () => unknown;
+  draftId?: () => unknown;
   label?: string;
 }
 
@@ -33,7 +33,7 @@ export function creatorPicture(): void {
 }
 
 export function mountCreatorPicture(parent: Element, options: PictureCardOptions = {}): HTMLElement {
-  const { onChange, whose, label = "Picture" } = options;
+  const { onChange, draftId, label = "Picture" } = options;
   let value = options.value ?? "";
   const card = elementOf(html`<section class="card step-card creator-picture-card">
     <header class="step-card-head"><span aria-hidden="true">${icon("pictures_avatars", true)}</span>
@@ -79,8 +79,8 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
 
   async function choose(file: File): Promise<void> {
     const isLatest = choices.start();
-    const owner = whose?.();
-    const isCurrent = () => isLatest() && (!owner || whose?.() === owner);
+    const owner = draftId?.();
+    const isCurrent = () => isLatest() && (!owner || draftId?.() === owner);
     if (!PICTURE_KINDS.includes(file.type)) return say(status, "Choose a PNG, JPG or WebP under 2 MB.");
     const picture = (await isPicture(file)) && (await pictureData(file, WIDE).catch(() => ""));
     if (!isCurrent()) return;

@@ -8,7 +8,7 @@ import { type Fields, textOf, wordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import type { DraftDesk } from "../drafts/draft-desk";
 
-export interface WhoseSheet {
+export interface DraftHeading {
   /** Shows the name and picture of the draft on the page. */
   show(draft: Fields): void;
   /** The same for a draft that was opened on this page, which needs no message. */
@@ -19,10 +19,10 @@ export interface WhoseSheet {
  * Shows the name and picture of the creation that is being edited. All tabs edit the same current draft. When another
  * tab opens a different one, this page says so before the member writes into the wrong draft.
  */
-export function whoseSheet(
+export function draftHeading(
   root: HTMLElement,
   given: { desk: DraftDesk; dialog: PageDialog; openDrafts(): void; signedOut(): void },
-): WhoseSheet {
+): DraftHeading {
   const { desk, dialog, openDrafts, signedOut } = given;
   const line = partOf(root, "#creator-whose");
   /** A page with a field for the name doesn't repeat it. */
