@@ -1,5 +1,6 @@
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { type ListKey, markOf } from "./content";
+import { keptScenario } from "./kept-scenarios";
 import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
 import { ancestorsOf, compareVersions, newestFirst, separateCopy, withHistoryOf, writtenAt } from "./versions";
 import { hasOwnWords, says, textsIn } from "./words";
@@ -113,10 +114,11 @@ const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details" | "rerozora-pers
   // Members can't change characters that others have published, so there is nothing to keep.
   "rerozora-draft": (other) =>
     other.ownedByUser === true ? shelved("rerozora.preview.character.savedDrafts.v1", other) : {},
-  "rerozora-scenarios": (other) =>
-    isRecord(other.creatorDraft)
-      ? shelved("rerozora.scenario.advanced.drafts.v1", other)
-      : { beside: { ...other, id: ownNumber(other), status: "draft" } },
+  "rerozora-scenarios": (other) => ({
+    beside: isRecord(other.creatorDraft)
+      ? keptScenario(draftOf(other))
+      : { ...other, id: ownNumber(other), status: "draft" },
+  }),
   "rerozora.preview.character.savedDrafts.v1": asOtherEntry,
   "rerozora.scenario.preview.characters.v1": asOtherEntry,
 };
@@ -132,15 +134,14 @@ export function asDraft(current: string): Fields | null {
   return words.trim() ? { ...scenario, id: ownNumber(scenario), status: "draft" } : null;
 }
 
-function shelved(key: string, row: Fields): Pick<Settled, "shelved"> {
-  const told = recordOf(row.creatorDraft);
-  const title = wordOf(told.title) || wordOf(row.title) || wordOf(row.name);
-  const description = textOf(told.description) || textOf(row.description);
-  return {
-    shelved: {
-      key,
-      draft: { ...separateCopy({ ...told, title, description }), image: textOf(row.image) },
-      of: [row.id, told.id].map((each) => wordOf(each)),
-    },
-  };
+const shelved = (key: string, row: Fields): Pick<Settled, "shelved"> => ({
+  shelved: { key, draft: draftOf(row), of: [row.id, recordOf(row.creatorDraft).id].map((each) => wordOf(each)) },
+});
+
+/** Returns a saved creation as a draft with an id of its own. */
+function draftOf(row: Fields): Fields {
+  const draft = recordOf(row.creatorDraft);
+  const title = wordOf(row.title) || wordOf(row.name) || wordOf(draft.title);
+  const description = textOf(draft.description) || textOf(row.description);
+  return { ...separateCopy({ ...draft, title, description }), image: textOf(row.image) };
 }

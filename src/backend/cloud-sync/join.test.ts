@@ -83,8 +83,9 @@ it("moves the older version of a saved creation to My Drafts, with its picture, 
   expect(shelved).toMatchObject([{ key: DRAFTS, draft: { title: "Mira", description: "shy", image: "https://x/2" } }]);
 
   const story = (description: string) => ({ id: "s", status: "saved", creatorDraft: { title: "Sea", description } });
-  expect(joined(SCENARIOS, [story("calm")], [story("rough")], [])?.shelved).toMatchObject([
-    { draft: { description: "calm" } },
+  expect(joined(SCENARIOS, [story("calm")], [story("rough")], [])?.value).toMatchObject([
+    story("rough"),
+    { status: "draft", creatorDraft: { title: "Sea", description: "calm" } },
   ]);
 });
 

@@ -72,6 +72,8 @@ export function separateCopy(version: Fields): Fields {
   return { ...version, id: version.id === id ? `${id}-2` : id };
 }
 
+export const isSeparateCopy = ({ id }: Fields): boolean => textOf(id).startsWith("kept-");
+
 export const newestFirst = (one: Fields, other: Fields): [Fields, Fields] =>
   writtenAt(one) > writtenAt(other) ? [one, other] : [other, one];
 

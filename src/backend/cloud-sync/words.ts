@@ -8,10 +8,12 @@ const NOTES = new Set([
   ...["image", "image_url", "portrait", "localPortrait", "localPicture"],
 ]);
 
-/** A creation's draft has all of its text. The other fields of its row are copies. */
+/**
+ * A creation's draft has all of its text, except for a new name from My Drafts. The other fields of its row are copies.
+ */
 const written = (entry: unknown): unknown => {
-  const { creatorDraft } = recordOf(entry);
-  return isRecord(creatorDraft) ? creatorDraft : entry;
+  const { creatorDraft, title, name } = recordOf(entry);
+  return isRecord(creatorDraft) ? { ...creatorDraft, title: title || name || creatorDraft.title } : entry;
 };
 
 export function textsIn(value: unknown): string[] {

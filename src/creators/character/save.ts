@@ -37,7 +37,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
       return method === "simple" ? simpleCreation(character, stored) : wholeCreation(character, stored);
     },
   });
-  const isShown = keepCharacter(device, saved.creation, character);
+  const isShown = desk.keepReplacedRow(saved.creation) && keepCharacter(device, saved.creation, character);
   desk.catchUp();
   if (isShown) return saved;
   throw new Error("Your character is saved to your account, but this device doesn’t have enough space to show it.");

@@ -61,7 +61,7 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
  */
 export function openCreation(device: Store, { kind, id, newer, row }: Creation): boolean {
   const { desk, keep, stored } = ON_DEVICE[kind];
-  if (newer && !(desk(device).keepRow(row, newer) && keep(device, newer))) return false;
+  if (newer && !(desk(device).keepReplacedRow(newer) && keep(device, newer))) return false;
   return desk(device).edit(stored(device, { id }) ?? row);
 }
 

@@ -55,8 +55,8 @@ export interface DraftDesk {
   beginSave(): string;
   /** Keeps the account's version in My Drafts if the current draft would replace it without being based on it. */
   keepReplaced(saved: Fields): News;
-  /** Does the same for a row of the device's list, which the account's `newer` version is about to replace. */
-  keepRow(row: Fields, newer: Fields): boolean;
+  /** Does the same for the device's list. Call it before a creation from the account replaces its row there. */
+  keepReplacedRow(creation: Fields): boolean;
   /**
    * Sets the address of the current draft's uploaded picture. Call the returned function once the draft is saved: until
    * then the picture's data stays here, since other drafts may use it.
@@ -173,7 +173,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       safely(() => {
         const [draft, stored] = [current(), rules.now()];
         // This device can't show a picture that was chosen on another one. It is kept there, with a copy of the draft.
-        const isKept = !pictures.isMissing(draft) || saved.put(separateCopy(draft));
+        const isKept = !pictures.isMissing(draft) || saved.put(separateCopy(draft), draft.id);
         if (!isKept || !removePicture(draft) || !pictures.change(picture)) return false;
         if (!writtenAt(stored)) return true;
         const next = { ...stored, localPicture: undefined, ...nextVersion(stored) };
@@ -230,9 +230,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       );
       return isKept ? "kept" : "no-room";
     },
-    keepRow(row, newer) {
-      const version = versionIn(row);
-      return compareVersions(version, versionIn(newer), isEqual) !== "forked" || saved.put(separateCopy(version));
+    keepReplacedRow(creation) {
+      const row = rules.rows().find(({ id }) => id === creation.id);
+      const version = versionIn(row ?? creation);
+      const hasForked = compareVersions(version, versionIn(creation), isEqual) === "forked";
+      return !hasForked || safely(() => saved.put(separateCopy(version)));
     },
     noteAddress(address) {
       const draft = current();

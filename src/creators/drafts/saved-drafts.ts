@@ -7,23 +7,26 @@ import {
   writtenAt,
 } from "../../backend/cloud-sync/versions";
 import { sameJson } from "../../kit/json";
-import { type Fields, recordsOf } from "../../kit/read";
-import { readJson, type Store, writeJson } from "../../kit/storage";
+import { type Fields, parseJson, recordsOf } from "../../kit/read";
+import { type Store, writeJson } from "../../kit/storage";
 
 /** A list on the device. Each draft is stored in the first list that accepts it. */
 export interface DraftList {
   key: string;
   accepts?(draft: Fields): boolean;
+  /** For a list that has other entries, too: finds the drafts in it, and returns it with other drafts. */
+  read?(list: unknown): Fields[];
+  write?(list: unknown, drafts: readonly Fields[]): unknown;
 }
 
 /** The drafts of one creator that members see in My Drafts. */
 export interface SavedDrafts {
   all(): Fields[];
   /**
-   * Adds a draft at the top, or in the place of an older version of it. If the version in the list has forked from this
-   * one, both are kept.
+   * Saves a draft in the place of an older version, or else at the top, or behind the draft with the id `after`. If the
+   * saved version has forked from this one, both are kept.
    */
-  put(draft: Fields): boolean;
+  put(draft: Fields, after?: unknown): boolean;
   change(change: (drafts: Fields[]) => Fields[]): boolean;
 }
 
@@ -32,33 +35,35 @@ export function savedDrafts(
   lists: readonly DraftList[],
   isEqual: (one: Fields, other: Fields) => boolean,
 ): SavedDrafts {
-  const draftsIn = ({ key }: DraftList) => readJson(device, key, recordsOf).map(withTime);
+  const stored = ({ key }: DraftList) => parseJson(device.read(key));
+  const draftsIn = (list: DraftList) => (list.read ?? recordsOf)(stored(list)).map(withTime);
   const all = () => lists.flatMap(draftsIn);
-  const change = (changed: (drafts: Fields[], list: DraftList) => Fields[]): boolean =>
-    lists.every((list) => {
-      const before = draftsIn(list);
-      const after = changed(before, list);
-      return sameJson(after, before) || writeJson(device, list.key, after);
+  const listOf = (draft: Fields) => lists.find(({ accepts }) => accepts?.(draft) !== false);
+
+  function change(changed: (drafts: Fields[]) => Fields[]): boolean {
+    const after = changed(all());
+    return lists.every((list) => {
+      const drafts = after.filter((draft) => listOf(draft) === list);
+      if (sameJson(drafts, draftsIn(list))) return true;
+      return writeJson(device, list.key, list.write ? list.write(stored(list), drafts) : drafts);
     });
+  }
 
   // A draft that was written for a story becomes the member's own in My Drafts.
-  function put({ story: _, ...given }: Fields): boolean {
+  function put({ story: _, ...given }: Fields, after?: unknown): boolean {
     const present = all().find(({ id }) => id === given.id);
     if (present && writtenAt(present) === writtenAt(given)) return true;
     const result = present ? compareVersions(given, present, isEqual) : "own";
     const [newer, older] = present && result === "theirs" ? [present, given] : [given, present];
     const draft = older && result !== "forked" ? withHistoryOf(newer, older) : newer;
-    const home = lists.find(({ accepts }) => accepts?.(draft) !== false);
-    return change((drafts, list) => {
-      const at = Math.max(
-        drafts.findIndex(({ id }) => id === draft.id),
-        0,
-      );
+    return change((drafts) => {
+      const place = drafts.findIndex(({ id }) => id === draft.id);
+      const at = place < 0 ? drafts.findIndex(({ id }) => id === after) + 1 : place;
       const others = drafts.flatMap((each) => {
         if (each.id !== draft.id) return [each];
-        return result === "forked" ? [separateCopy(each)] : [];
+        return compareVersions(draft, each, isEqual) === "forked" ? [separateCopy(each)] : [];
       });
-      return list === home ? [...others.slice(0, at), draft, ...others.slice(at)] : others;
+      return [...others.slice(0, at), draft, ...others.slice(at)];
     });
   }
 

@@ -11,6 +11,8 @@ import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store, writeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
+import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
+import { isCreators, renameDraft } from "../../library/drafts/draft-entries";
 import { beginCharacter, characterDesk, characterDraft, separateCharacters } from "../character/draft";
 import { saveCharacter } from "../character/save";
 import { openStoryCharacter } from "../character/studio";
@@ -19,6 +21,7 @@ import { creationsOf, openCreation } from "../creations/creations";
 import { beginScenario, scenarioDesk, scenarioDraft, separateScenarios } from "../scenario/draft";
 import { saveScenario } from "../scenario/save";
 import { withChanges } from "../shared/changes";
+import { isCounted } from "../shared/is-draft-of";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
 
@@ -53,6 +56,8 @@ const KINDS = {
 beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
 afterEach(() => void vi.useRealTimers());
 
+/** A draft's title without the word that a later name adds to it. */
+const titleOf = ({ title }: Fields): string => /Name \d+/.exec(textOf(title))?.[0] ?? "";
 const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
 
 /** The creations in a member's account. `line` does something during each call, and may lose a save or its answer. */
@@ -147,7 +152,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       const draft = kind.draft(device, method);
       if (!draft.now().title) draft.change(new Map([["title", `Name ${++count}`]]));
       const place = oneOf(kind.texts[method]);
-      const title = textOf(draft.now().title);
+      const title = titleOf(draft.now());
       const before = textOf(valueAt(draft.now(), place));
       const word = newWord(title, before);
       draft.change(new Map([[place, word]]));
@@ -155,7 +160,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     },
     choosePicture(device, method) {
       const draft = kind.draft(device, method);
-      const title = textOf(draft.now().title);
+      const title = titleOf(draft.now());
       // Replacing a picture that only the other device has leaves a copy of the draft on purpose.
       if (!title || (isCalm && here.length > 1)) return;
       const [before = ""] = wordsIn(kind.desk(device).picture());
@@ -167,17 +172,17 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     },
     saveDraft(device, method) {
       const draft = kind.draft(device, method);
-      const { title } = draft.now();
+      const title = titleOf(draft.now());
       if (!title) return;
       say("saves the draft");
-      deleted.delete(textOf(title));
+      deleted.delete(title);
       if (
         kind
           .desk(device)
           .savedDrafts()
           .every((each) => each.draft.id !== draft.now().id)
       )
-        restored.add(textOf(title));
+        restored.add(title);
       draft.change(new Map());
       kind.desk(device).saveCopy();
     },
@@ -201,7 +206,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     deleteDraft(device) {
       const gone = oneOf(kind.desk(device).savedDrafts());
       if (!gone) return;
-      const title = textOf(gone.draft.title);
+      const title = titleOf(gone.draft);
       const words = wordsIn(gone);
       say(`deletes ${title} with ${words}`);
       kind.desk(device).deleteDraft(gone.draft.id);
@@ -209,14 +214,21 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       // The draft may have a picture that only another device has.
       for (const [word, owner] of pictures) if (owner === title) standing.delete(word);
 
-      const all = here.flatMap((each) => draftsOn(each.device)).filter(({ draft }) => draft.title === title);
+      const all = here.flatMap((each) => draftsOn(each.device)).filter(({ draft }) => titleOf(draft) === title);
       const [versions, others] = [true, false].map((is) =>
         all.filter(({ draft }) => (draft.id === gone.draft.id) === is),
       );
       // A draft that was changed or saved once more on another device stays there.
       const known = [...ancestorsOf(gone.draft), writtenAt(gone.draft)];
       const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isUnchanged(draft));
-      if (isApart || restored.has(title) || wordsIn(versions).some((word) => !words.includes(word))) return;
+      // One with a short number may already be in the account under a new id.
+      if (
+        isApart ||
+        isCounted(gone.draft.id) ||
+        restored.has(title) ||
+        wordsIn(versions).some((word) => !words.includes(word))
+      )
+        return;
       // Pictures may still be on other devices: in their current draft, or because they weren't uploaded yet.
       const left = here.map((each) => [
         savedOn(each.device),
@@ -234,7 +246,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     },
     save(device, method, tab) {
       say("saves to the account");
-      const title = textOf(kind.draft(device, method).now().title);
+      const title = titleOf(kind.draft(device, method).now());
       const { save: _, ...others } = actions;
       line.meanwhile = () => {
         if (isCalm || roll(5) > 0) return;
@@ -251,6 +263,22 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       if (!saved) return;
       say(`edits ${saved.title}`);
       openCreation(device, saved);
+    },
+    openMyDrafts(device) {
+      saveCreatorDrafts(device);
+      const { id } = kind.draft(device, "simple").now();
+      const type = kind === KINDS.character ? "character" : "scenario";
+      const entries = picturedDrafts(device).filter((each) => each.type === type && each.source !== "samples");
+      const entry = oneOf(entries.filter(({ row }) => !isCalm || row.id !== id));
+      if (!entry) return;
+      if (isCreators(entry.source)) {
+        say(`opens ${entry.title} from My Drafts`);
+        openCreatorDraft(device, entry);
+      } else if (!isCalm) {
+        const word = newWord(titleOf(entry.row), wordsIn(entry.title)[0] ?? "");
+        say(`renames ${entry.title} with ${word}`);
+        renameDraft(device, entry, `${titleOf(entry.row)} ${word}`);
+      }
     },
   };
 
@@ -359,7 +387,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     for (const word of seen) left.add(word);
     const strange = drafts
       .flat()
-      .filter(({ title, picture }) => wordsIn(picture).some((word) => pictures.get(word) !== title));
+      .filter((draft) => wordsIn(draft.picture).some((word) => pictures.get(word) !== titleOf(draft)));
     expect(strange).toEqual([]);
     const saved = rowsOf(owner).map(({ payload }) => recordOf(payload));
     expect(saved.map(({ moon }) => moon)).toEqual(saved.map(() => "full"));

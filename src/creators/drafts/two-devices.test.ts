@@ -217,7 +217,7 @@ describe.each([
     laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
     laptop.desk.changePicture("data:image/png;base64,BBBB");
     laptop.desk.saveCopy();
-    for (const key of SAVED_KEYS) phone.device.write(key, laptop.device.read(key) ?? "[]");
+    for (const key of [...SAVED_KEYS, phone.list]) phone.device.write(key, laptop.device.read(key) ?? "[]");
     phone.desk.catchUp();
     expect(phone.desk.savedDrafts().map(({ picture }) => picture)).toContain("data:image/png;base64,AAAA");
   });

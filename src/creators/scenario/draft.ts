@@ -1,4 +1,6 @@
-import { nextVersion } from "../../backend/cloud-sync/versions";
+import { keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
+import { isSeparateCopy, nextVersion } from "../../backend/cloud-sync/versions";
+import { OWNER_KEY } from "../../backend/transport/account-data";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { newId } from "../../kit/ids";
@@ -115,7 +117,11 @@ const basicDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, WHOLE_KEY],
       picture: PICTURE_KEY,
-      saved: [{ key: SAVED_WHOLE_KEY, accepts: isWhole }, { key: SAVED_SIMPLE_KEY }],
+      saved: [
+        { key: SAVED_WHOLE_KEY, accepts: (draft) => isWhole(draft) && !isSynced(device, draft) },
+        { key: SAVED_SIMPLE_KEY, accepts: (draft) => !isSynced(device, draft) },
+        { key: SCENARIOS_KEY, read: keptScenariosIn, write: withKeptScenarios },
+      ],
     },
     {
       now: () => scenarioRecord(device),
@@ -127,6 +133,9 @@ const basicDesk = (device: Store): DraftDesk =>
       freshId,
     },
   );
+
+/** Whether a saved draft is for all of the member's devices (`kept-scenarios.ts`). A visitor has only this one. */
+const isSynced = (device: Store, draft: Fields): boolean => isSeparateCopy(draft) && Boolean(device.read(OWNER_KEY));
 
 /** Fields that aren't compared: the member hasn't written them, or the draft has them under another name, too. */
 const NOTES = [

@@ -44,7 +44,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
       return { ...whole, payload: { ...item.payload, ...whole.payload, ...noted }, creatorDraft, creatorMode: form };
     },
   });
-  const isShown = keepScenario(device, saved.creation);
+  const isShown = desk.keepReplacedRow(saved.creation) && keepScenario(device, saved.creation);
   desk.catchUp();
   if (isShown) return saved;
   throw new Error("Your scenario is saved to your account, but this device doesn’t have enough space to show it.");

@@ -1,3 +1,4 @@
+import { isKeptScenario, keptScenariosIn } from "../../backend/cloud-sync/kept-scenarios";
 import { historyOf, timeAfter, writtenAt } from "../../backend/cloud-sync/versions";
 import { SAVED_CHARACTERS_KEY } from "../../creators/character/draft";
 import { SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY, SCENARIOS_KEY } from "../../creators/scenario/draft";
@@ -27,12 +28,13 @@ export interface DraftEntry {
 }
 
 export type DraftSource = "scenarios" | "characters" | "samples" | CreatorSource;
-type CreatorSource = "sheets" | "wholeScenarios" | "simpleScenarios";
+type CreatorSource = "sheets" | "wholeScenarios" | "simpleScenarios" | "keptScenarios";
 
 export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
   sheets: SAVED_CHARACTERS_KEY,
   wholeScenarios: SAVED_WHOLE_KEY,
   simpleScenarios: SAVED_SIMPLE_KEY,
+  keptScenarios: SCENARIOS_KEY,
   scenarios: SCENARIOS_KEY,
   characters: "rerozora-character-drafts",
   samples: "rerozora-demo-drafts",
@@ -40,7 +42,7 @@ export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
 
 /** Whether the draft belongs to a creator. Only that creator changes it. */
 export const isCreators = (source: DraftSource): source is CreatorSource =>
-  ["sheets", "wholeScenarios", "simpleScenarios"].includes(source);
+  ["sheets", "wholeScenarios", "simpleScenarios", "keptScenarios"].includes(source);
 
 /**
  * All drafts on the device: those of the creators, the member's scenarios and character drafts, and the samples. The
@@ -48,17 +50,19 @@ export const isCreators = (source: DraftSource): source is CreatorSource =>
  */
 export const draftEntries = (device: Store, now = new Date()): DraftEntry[] =>
   (Object.keys(DRAFT_KEYS) as DraftSource[]).flatMap((source) =>
-    readJson(device, DRAFT_KEYS[source], (value) => recordsOf(rowsOf(source, value, now))).map((row) =>
-      entryOf(source, row),
-    ),
+    readJson(device, DRAFT_KEYS[source], (value) => recordsOf(rowsOf(source, value, now)))
+      .filter((row) => source !== "scenarios" || !isKeptScenario(row))
+      .map((row) => entryOf(source, row)),
   );
 
-const rowsOf = (source: DraftSource, value: unknown, now: Date): unknown[] =>
-  source === "samples" && !Array.isArray(value) ? sampleDrafts(now) : storedRows(value);
+function rowsOf(source: DraftSource, value: unknown, now: Date): unknown[] {
+  if (source === "keptScenarios") return keptScenariosIn(value);
+  return source === "samples" && !Array.isArray(value) ? sampleDrafts(now) : storedRows(value);
+}
 
 function entryOf(source: DraftSource, row: Fields): DraftEntry {
   const { id, cover, selected } = row;
-  const isScenario = source === "scenarios" || source === "wholeScenarios" || source === "simpleScenarios";
+  const isScenario = source === "scenarios" || (isCreators(source) && source !== "sheets");
   const isCharacter = source === "sheets" || (!isScenario && row.type === "character");
   const description = textOf(row.description) || textOf(row.summary);
   return {
