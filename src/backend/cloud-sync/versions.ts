@@ -37,9 +37,12 @@ const draftIn = (row: unknown): Fields => recordOf(recordOf(row).creatorDraft);
 
 export const ancestorsOf = (version: unknown): string[] => textsOf(recordOf(version).over ?? draftIn(version).over);
 
-/** Returns the ancestors of a new version that is based on these. Only the last 30 are listed. */
+/**
+ * Returns the ancestors of a new version that is based on these. It keeps the last 300: members may save a draft often
+ * before it reaches the account.
+ */
 export const historyOf = (...versions: readonly unknown[]): string[] =>
-  [...new Set(versions.flatMap((each) => [...ancestorsOf(each), writtenAt(each)]))].filter(Boolean).sort().slice(-30);
+  [...new Set(versions.flatMap((each) => [...ancestorsOf(each), writtenAt(each)]))].filter(Boolean).sort().slice(-300);
 
 /**
  * Returns the time and the ancestors of a draft after a change. A draft has a new time after every change, but only

@@ -51,7 +51,12 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
   });
 
 /** The current character draft and the saved ones. */
-export const characterDesk = (device: Store): DraftDesk =>
+export function characterDesk(device: Store): DraftDesk {
+  separateCharacters(device, "advanced");
+  return basicDesk(device);
+}
+
+const basicDesk = (device: Store): DraftDesk =>
   draftDesk(
     device,
     {
@@ -98,7 +103,7 @@ export function separateCharacters(device: Store, shown: Method): boolean {
   const sheet = readWords(device, SHEET_KEY);
   if (!simple.id || !sheet.id || simple.id === sheet.id) return true;
   const [kept, other] = shown === "simple" ? [simple, sheet] : [sheet, simple];
-  return characterDesk(device).addDraft(other, "") && writeRecords(device, kept);
+  return basicDesk(device).addDraft(other, "") && writeRecords(device, kept);
 }
 
 /** Keeps the full name equal to the name, unless the member has entered a different full name. */

@@ -94,9 +94,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
 
   /** Older versions of the app stored some drafts without an id or a time. */
   const identified = (draft: Fields): Fields => withTime({ ...draft, id: draft.id || rules.freshId() });
-  const current = () => pictures.withPicture(identified(rules.now()), pictures.current());
+  const picture = () => pictures.currentOf(rules.now());
+  const current = () => pictures.withPicture(identified(rules.now()), picture());
   const versionIn = (row: Fields) => identified({ ...rules.draftOf(row), over: ancestorsOf(row), image: row.image });
-  const isBlank = () => rules.isEmpty(rules.now(), pictures.current());
+  const isBlank = () => rules.isEmpty(rules.now(), picture());
 
   /** Lists the saved drafts, and also the creations in the account for which this device has a picture to upload. */
   function allSaved(): Fields[] {
@@ -168,16 +169,16 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   }
 
   return {
-    picture: pictures.current,
-    changePicture: (picture) =>
+    picture,
+    changePicture: (next) =>
       safely(() => {
         const [draft, stored] = [current(), rules.now()];
         // This device can't show a picture that was chosen on another one. It is kept there, with a copy of the draft.
         const isKept = !pictures.isMissing(draft) || saved.put(separateCopy(draft), draft.id);
-        if (!isKept || !removePicture(draft) || !pictures.change(picture)) return false;
+        if (!isKept || !removePicture(draft) || !pictures.change(next)) return false;
         if (!writtenAt(stored)) return true;
-        const next = { ...stored, localPicture: undefined, ...nextVersion(stored) };
-        return rules.write(pictures.withPicture(next, picture));
+        const changed = { ...stored, localPicture: undefined, ...nextVersion(stored) };
+        return rules.write(pictures.withPicture(changed, next));
       }),
     saveCopy,
     saveIfChanged: () => isUnchanged(rules.now()) || isBlank() || saveCopy(),

@@ -34,9 +34,15 @@ export function localPictures(device: Store, key: string) {
   const store = (picture: string): boolean =>
     !isPictureData(picture) || read(nameOf(picture)) !== null || device.write(keyOf(nameOf(picture)), picture);
 
+  /** Whether the picture of a draft that isn't the current one is on this device. */
+  const isStored = ({ localPicture }: Fields): boolean => Boolean(localPicture && device.read(keyOf(localPicture)));
+
   return {
-    current,
+    /** Returns the current draft's picture. One that was missing may have been stored since the draft was opened. */
+    currentOf: (draft: Fields): string =>
+      isStored(draft) && !isPictureData(current()) ? (read(draft.localPicture) ?? "") : current(),
     isMissing,
+    isStored,
     store,
     /** Returns the picture that this device shows for a draft: its data, its address, or empty. */
     pictureOf: (draft: Fields): string =>
@@ -55,8 +61,6 @@ export function localPictures(device: Store, key: string) {
       if (isPictureData(picture)) device.remove(keyOf(nameOf(picture)));
       return store(before) && device.write(key, picture);
     },
-    /** Whether the picture of a draft that isn't the current one is on this device. */
-    isStored: ({ localPicture }: Fields): boolean => Boolean(localPicture && device.read(keyOf(localPicture))),
     remove: ({ localPicture }: Fields): boolean => !localPicture || device.write(keyOf(localPicture), ""),
     /** Allows a deleted picture to be stored again, if its draft was still open and is now saved once more. */
     restore({ localPicture }: Fields): void {

@@ -316,7 +316,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       if (roll(3) > 0) continue;
       const title = `Name ${++count}`;
       const texts = kind.texts[method].map((place) => [place, newWord(title, "")] as const);
-      const id = oneOf<string | null>([...kind.olderIds[method], `old-${count}`]);
+      const id = oneOf<string | null>([...(isCalm ? [] : kind.olderIds[method]), `old-${count}`]);
       const draft = { id, title, [kind.time]: `2026-12-0${1 + roll(9)}T10:00:00.${100 + count}Z` };
       writeJson(device, kind.keys[place] ?? "", withChanges(draft, new Map(texts)));
       diary.push(`An older version left ${JSON.stringify(draft)} with ${wordsIn(texts)}`);
@@ -337,9 +337,10 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     }
     if (isCalm || roll(4) > 0) await sync(device);
     const method = oneOf(["simple", "advanced"] as const);
-    openPage(device, method);
-    if (!isCalm && kind === KINDS.character && roll(12) === 0) visitStory(device, tab);
     const action = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(actions)]);
+    // The other actions are also on pages outside the creators.
+    if (["write", "choosePicture", "saveDraft", "save"].includes(action) || roll(2) === 0) openPage(device, method);
+    if (!isCalm && kind === KINDS.character && roll(12) === 0) visitStory(device, tab);
     // A story's character is saved to the story.
     if (action === "save" && tab.read(STUDIO_KEY)) continue;
     await Promise.resolve(actions[action]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
@@ -382,7 +383,9 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
         .savedDrafts()
         .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
     ]);
-    const seen = wordsIn([rowsOf(owner), drafts]);
+    // My Creations shows new names from My Drafts.
+    const titles = here.flatMap(({ device }) => savedOn(device).map(({ title }) => title));
+    const seen = wordsIn([rowsOf(owner), titles, drafts]);
     expect(seen.filter((word) => ![owner, ""].includes(writers.get(word) ?? ""))).toEqual([]);
     for (const word of seen) left.add(word);
     const strange = drafts

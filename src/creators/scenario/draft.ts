@@ -100,6 +100,7 @@ function writeRecords(device: Store, draft: Fields | null): boolean {
 
 /** The current scenario draft and the saved ones. */
 export const scenarioDesk = (device: Store): DraftDesk => {
+  separateRecords(device, "advanced");
   const desk = basicDesk(device);
   return { ...desk, saveCopy: () => desk.saveCopy() && noteSaved(device) };
 };
@@ -187,12 +188,15 @@ const areTwo = (simple: Fields, whole: Fields): boolean =>
 
 /** Moves a second scenario that the page doesn't show to My Drafts, and also drafts that were waiting. */
 export function separateScenarios(device: Store, shown: Method): void {
-  const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
-  if (areTwo(simple, whole)) {
-    const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-    if (scenarioDesk(device).addDraft(other, "")) writeRecords(device, kept);
-  }
+  separateRecords(device, shown);
   takeWaitingScenarios(device);
+}
+
+function separateRecords(device: Store, shown: Method): void {
+  const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
+  if (!areTwo(simple, whole)) return;
+  const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
+  if (basicDesk(device).addDraft(other, "")) writeRecords(device, kept);
 }
 
 /** When a scenario's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */

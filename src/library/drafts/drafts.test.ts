@@ -144,6 +144,20 @@ it("lists drafts that were begun in a creator, and opens them there with their n
   expect(openCreatorDraft(device, titled(device, "Bruno"))).toEqual({ page: "creators/character/identity" });
 });
 
+it.each([
+  ["character", "rerozora.preview.character.current.v1", "rerozora.preview.character.advanced.v1", characterDesk],
+  ["scenario", "rerozora.scenario.simple.current.v1", "rerozora.scenario.advanced.current.v1", scenarioDesk],
+] as const)("keeps both current drafts that an older version of the app has left: %s", (_, simple, steps, desk) => {
+  const device = storeOf({
+    [simple]: '{"id":"a","title":"Anna","updated":"2026-05-01"}',
+    [steps]: '{"id":"b","title":"Berta","updated":"2026-05-02","fields":{},"premise":"Fog."}',
+  });
+  saveCreatorDrafts(device);
+  desk(device).open(null);
+  const titles = picturedDrafts(device).map(({ title }) => title);
+  expect(titles).toEqual(expect.arrayContaining(["Anna", "Berta"]));
+});
+
 it("opens the chosen one of two drafts with the same number from different devices", () => {
   const device = storeOf({ [DRAFT_KEYS.sheets]: '[{"id":"7","title":"Ann","updated":"2026-01"}]' });
   characterDesk(device).open({ id: "7", title: "Tom", updated: "2026-02" });
