@@ -37,7 +37,7 @@ export interface StoryCharacter {
 export function openStoryCharacter(device: Store, tab: Store, { picture, ...visit }: StoryCharacter): boolean {
   // The new id keeps this draft apart from the original in the library and from drafts of earlier visits. Other tabs
   // show the draft too: `story` tells them that only this tab can save it.
-  const draft = { ...visit.draft, id: freshId(), story: visit.rpId };
+  const draft = { ...visit.draft, id: freshId(), story: visit.rpId, localPicture: undefined };
   const previous = Object.fromEntries(CHARACTER_DRAFT_KEYS.map((key) => [key, device.read(key)]));
   // Saving compares the draft with this, and writes only what the member has changed into the story.
   const opened = { draft, picture };

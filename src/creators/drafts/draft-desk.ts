@@ -3,6 +3,7 @@ import {
   compareVersions,
   historyOf,
   isBasedOn,
+  isSeparateCopy,
   isUnchanged,
   nextVersion,
   separateCopy,
@@ -120,6 +121,14 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     return saved.put(draft);
   }
 
+  /** Saves another version of the current draft, or of a saved creation, as a draft of its own. */
+  function putSeparately(version: Fields): boolean {
+    const { id } = rules.now();
+    // A copy with the same content is enough, unless the current draft is about to replace it.
+    const isSaved = saved.all().some((draft) => isSeparateCopy(draft) && draft.id !== id && isEqual(draft, version));
+    return isSaved || saved.put(separateCopy(version), id);
+  }
+
   function saveCopy(): boolean {
     const draft = current();
     return safely(() => put(draft) && rules.write({ ...draft, over: historyOf(draft) }));
@@ -146,10 +155,13 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   /** Removes the saved drafts on which a version in the account is based. */
   function tidy(): void {
     const rows = rules.rows();
+    // A copy of exactly the account's version stays: the member has pressed Save Draft after saving it.
+    const isOlder = (draft: Fields, row: Fields) => isBasedOn(row, draft) && writtenAt(row) !== writtenAt(draft);
     const isInAccount = (draft: Fields) => {
       const row = storedRow(rows, draft);
-      // A copy of exactly the account's version stays: the member has pressed Save Draft after saving it.
-      return row !== undefined && isBasedOn(row, draft) && writtenAt(row) !== writtenAt(draft);
+      if (row) return isOlder(draft, row);
+      // A separate copy may have been saved under the id of the original.
+      return rows.some((each) => isOlder(draft, each) && isEqual(versionIn(each), draft));
     };
     saved.change((drafts) => drafts.filter((draft) => !isInAccount(draft)));
     pictures.tidy([...saved.all(), ...rows.map(({ creatorDraft }) => recordOf(creatorDraft))]);
@@ -174,7 +186,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       safely(() => {
         const [draft, stored] = [current(), rules.now()];
         // This device can't show a picture that was chosen on another one. It is kept there, with a copy of the draft.
-        const isKept = !pictures.isMissing(draft) || saved.put(separateCopy(draft), draft.id);
+        const isKept = !pictures.isMissing(draft) || putSeparately(draft);
         if (!isKept || !removePicture(draft) || !pictures.change(next)) return false;
         if (!writtenAt(stored)) return true;
         const changed = { ...stored, localPicture: undefined, ...nextVersion(stored) };
@@ -227,7 +239,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       if (news !== "differs") return news;
       const { over, ...draft } = rules.now();
       const isKept = safely(
-        () => saved.put(separateCopy(version)) && rules.write({ ...draft, over: historyOf({ over }, version) }),
+        () => putSeparately(version) && rules.write({ ...draft, over: historyOf({ over }, version) }),
       );
       return isKept ? "kept" : "no-room";
     },
@@ -235,7 +247,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       const row = rules.rows().find(({ id }) => id === creation.id);
       const version = versionIn(row ?? creation);
       const hasForked = compareVersions(version, versionIn(creation), isEqual) === "forked";
-      return !hasForked || safely(() => saved.put(separateCopy(version)));
+      return !hasForked || safely(() => putSeparately(version));
     },
     noteAddress(address) {
       const draft = current();

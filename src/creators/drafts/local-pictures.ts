@@ -47,10 +47,11 @@ export function localPictures(device: Store, key: string) {
     /** Returns the picture that this device shows for a draft: its data, its address, or empty. */
     pictureOf: (draft: Fields): string =>
       (draft.localPicture ? read(draft.localPicture) : "") || pictureIn({ ...draft, localPicture: "" }),
-    /** Returns the draft with this picture's name or address. A picture that is missing here stays the draft's. */
+    /** Returns the draft with this picture. An address doesn't replace a picture that wasn't uploaded yet. */
     withPicture({ localPortrait: _, ...draft }: Fields, picture: string): Fields {
       if (isPictureData(picture)) return { ...draft, localPicture: nameOf(picture) };
-      return isMissing(draft) ? draft : { ...draft, localPicture: undefined, image: picture };
+      const isDeleted = read(draft.localPicture) === "";
+      return draft.localPicture && !isDeleted ? draft : { ...draft, localPicture: undefined, image: picture };
     },
     /** Changes the current draft's picture. The one before stays on the device, since another draft may use it. */
     change(picture: string): boolean {

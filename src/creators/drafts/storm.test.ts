@@ -383,8 +383,10 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
         .savedDrafts()
         .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
     ]);
-    // My Creations shows new names from My Drafts.
-    const titles = here.flatMap(({ device }) => savedOn(device).map(({ title }) => title));
+    // A new name from My Drafts is shown there and in My Creations.
+    const titles = here.flatMap(({ device }) =>
+      [...savedOn(device), ...picturedDrafts(device)].map(({ title }) => title),
+    );
     const seen = wordsIn([rowsOf(owner), titles, drafts]);
     expect(seen.filter((word) => ![owner, ""].includes(writers.get(word) ?? ""))).toEqual([]);
     for (const word of seen) left.add(word);

@@ -113,7 +113,22 @@ describe.each([
     expect(await phone.save()).toBe("kept");
     expect(saved(shared)).toContain("dwarf");
     expect(saved(shared)).not.toContain("half-elf");
-    expect(JSON.stringify(phone.desk.savedDrafts())).toContain("half-elf");
+    for (const key of [SAVED_CHARACTERS_KEY, phone.list]) laptop.device.write(key, phone.device.read(key) ?? "[]");
+    laptop.desk.catchUp();
+    for (const { desk } of [phone, laptop]) expect(JSON.stringify(desk.savedDrafts())).toContain("half-elf");
+  });
+
+  it("is no longer in My Drafts once it was saved, even if another device had changed the same draft", async () => {
+    const { phone, laptop } = await begun();
+    for (const { draft, desk } of [phone, laptop]) {
+      draft.change(words({ [first]: desk === phone.desk ? "dwarf" : "half-elf" }));
+      desk.saveCopy();
+    }
+    phone.desk.addDraft({ ...phone.draft.now(), id: "kept-1", over: [] }, "");
+    await laptop.save();
+    await phone.save();
+    const texts = phone.desk.savedDrafts().map(({ draft }) => JSON.stringify(draft));
+    expect(texts).toEqual([expect.stringContaining("half-elf")]);
   });
 
   it("keeps the name and description that another app has given it", async () => {
@@ -217,6 +232,7 @@ describe.each([
     laptop.desk.open(laptop.desk.savedDrafts()[0]?.draft ?? null);
     laptop.desk.changePicture("data:image/png;base64,BBBB");
     laptop.desk.saveCopy();
+    expect(laptop.desk.savedDrafts()[0]?.picture).toBe("data:image/png;base64,BBBB");
     for (const key of [...SAVED_KEYS, phone.list]) phone.device.write(key, laptop.device.read(key) ?? "[]");
     phone.desk.catchUp();
     expect(phone.desk.savedDrafts().map(({ picture }) => picture)).toContain("data:image/png;base64,AAAA");
@@ -374,6 +390,10 @@ describe.each([
     phone.draft.change(words({ [second]: "" }));
     phone.draft.change(words({ [second]: "tides" }));
     onLines(phone.device).change(words({ title: "Mira Vane" }));
+    for (let count = 0; count < 40; count += 1) {
+      phone.draft.change(words({ [first]: `elf ${count}` }));
+      phone.desk.saveCopy();
+    }
     expect(await phone.save()).toBe("");
     expect([phone.draft.now(), phone.desk.savedDrafts()]).toMatchObject([renamed, []]);
   });
