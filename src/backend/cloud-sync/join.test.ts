@@ -82,10 +82,14 @@ it("moves the older version of a saved creation to My Drafts, with its picture, 
   expect(value).toEqual({ characters: [saved("brave", "3"), published("new")] });
   expect(shelved).toMatchObject([{ key: DRAFTS, draft: { title: "Mira", description: "shy", image: "https://x/2" } }]);
 
-  const story = (description: string) => ({ id: "s", status: "saved", creatorDraft: { title: "Sea", description } });
-  expect(joined(SCENARIOS, [story("calm")], [story("rough")], [])?.value).toMatchObject([
-    story("rough"),
-    { status: "draft", creatorDraft: { title: "Sea", description: "calm" } },
+  // My Drafts renames only the row.
+  const story = (title: string, description: string) => ({
+    ...{ id: "s", status: "saved", title },
+    creatorDraft: { title: "Sea", description },
+  });
+  expect(joined(SCENARIOS, [story("Bay", "calm")], [story("Sea", "rough")], [])?.value).toMatchObject([
+    story("Sea", "rough"),
+    { status: "draft", creatorDraft: { title: "Bay", description: "calm" } },
   ]);
 });
 

@@ -1,4 +1,4 @@
-import { keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
+import { isKeptScenario, keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
 import { isSeparateCopy, nextVersion } from "../../backend/cloud-sync/versions";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
@@ -129,7 +129,7 @@ const basicDesk = (device: Store): DraftDesk =>
       write: (draft) => writeRecords(device, draft),
       isEmpty,
       hasSameWords: isSameScenario,
-      rows: () => scenariosOf(device),
+      rows: () => scenariosOf(device).filter((row) => !isKeptScenario(row)),
       draftOf: draftOfStored,
       freshId,
     },
