@@ -340,7 +340,9 @@ test("two devices edit one character, and both versions are kept", async ({ page
 
   await typeIn(page, "Name", "Mira Vane");
   await save(page);
-  await expect(page.getByText("Yours is saved, and the other one is in My Drafts.")).toBeVisible();
+  await expect(
+    page.getByText("Another device had saved a different version, which is now in My Drafts."),
+  ).toBeVisible();
   expect(await charactersOf(backend, member)).toMatchObject([
     { title: "Mira Vane", payload: { description: "A keeper of lamps." } },
   ]);

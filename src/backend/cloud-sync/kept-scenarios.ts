@@ -2,7 +2,8 @@ import { type Fields, isRecord, recordOf, recordsOf } from "../../kit/read";
 
 /*
  * Saved drafts of scenarios aren't synced. But when two devices have changed the same scenario, all devices must have
- * both versions. So the one that isn't in the account becomes a row of the synced list of scenarios, with `status: "draft"`.
+ * both versions. So the one that isn't in the account becomes a row of the synced list of scenarios. Its status is
+ * "draft".
  */
 
 export const isKeptScenario = ({ status, creatorDraft }: Fields): boolean =>
