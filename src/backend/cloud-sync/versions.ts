@@ -94,8 +94,16 @@ export function timeAfter(...times: readonly string[]): string {
 export function madeUpTime(content: unknown, before = ""): string {
   const [, hash = ""] = markOf(content).split(":");
   const digits = String(Number.parseInt(hash, 36)).padStart(10, "0");
-  return (before || "1970-01-01T00:00:00.000Z").replace("Z", `${digits}Z`);
+  return (before || UNKNOWN).replace("Z", `${digits}Z`);
 }
+
+/** Returns the time that members see. Empty if it is unknown, and only made up to identify the version. */
+export const shownTime = (version: unknown): string => {
+  const at = writtenAt(version);
+  return at.startsWith(UNKNOWN.slice(0, 10)) ? "" : at;
+};
+
+const UNKNOWN = "1970-01-01T00:00:00.000Z";
 
 /** Returns the time as a field. Scenarios store it as `updatedAt`, characters as `updated`. */
 export const timeField = (draft: Fields, at: string): Fields =>

@@ -110,7 +110,9 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
 
   function unsavedDraftOf(row: Fields): Fields | undefined {
     const begun = [row, recordOf(row.creatorDraft)];
-    return [rules.now(), ...allSaved()].find(
+    const now = rules.now();
+    // If an unchanged draft isn't in My Drafts any more, the member has deleted its changes.
+    return [...(isUnchanged(now) ? [] : [now]), ...allSaved()].find(
       (draft) =>
         begun.some((each) => isDraftOf(draft, each, row.title ?? row.name)) && !isBasedOn(versionIn(row), draft),
     );
@@ -160,8 +162,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const isInAccount = (draft: Fields) => {
       const row = storedRow(rows, draft);
       if (row) return isOlder(draft, row);
-      // A separate copy may have been saved under the id of the original.
-      return rows.some((each) => isOlder(draft, each) && isEqual(versionIn(each), draft));
+      // A separate copy may have been saved under the id of the original. One with a picture to upload is still needed.
+      return !draft.localPicture && rows.some((each) => isOlder(draft, each) && isEqual(versionIn(each), draft));
     };
     saved.change((drafts) => drafts.filter((draft) => !isInAccount(draft)));
     pictures.tidy([...saved.all(), ...rows.map(({ creatorDraft }) => recordOf(creatorDraft))]);

@@ -131,6 +131,22 @@ describe.each([
     expect(texts).toEqual([expect.stringContaining("half-elf")]);
   });
 
+  it("opens as it was saved once its unsaved changes were deleted in My Drafts", async () => {
+    const { phone } = await begun();
+    phone.draft.change(words({ [first]: "rubbish" }));
+    phone.desk.saveCopy();
+    phone.desk.deleteDraft(phone.desk.savedDrafts()[0]?.draft.id);
+    edit(phone.device);
+    expect(JSON.stringify(phone.draft.now())).toContain("elf");
+  });
+
+  it("can be saved in two tabs at the same moment", async () => {
+    const { shared, phone } = await begun();
+    phone.draft.change(words({ [first]: "half-elf" }));
+    expect(await Promise.all([phone.save(), phone.save()])).toEqual(["", ""]);
+    expect([shared.rows.length, phone.desk.savedDrafts()]).toEqual([1, []]);
+  });
+
   it("keeps the name and description that another app has given it", async () => {
     const { shared, laptop } = await begun();
     laptop.draft.change(words({ [inShort]: "Of the sea." }));

@@ -1,3 +1,4 @@
+import { shownTime } from "../../backend/cloud-sync/versions";
 import { pageAddress } from "../../kit/address";
 import { askFirst } from "../../kit/dialog";
 import { html } from "../../kit/html";
@@ -35,7 +36,7 @@ export function showDrafts(dialog: PageDialog, list: DraftList): void {
   const drafts = desk.savedDrafts();
   const titleOf = (draft?: Fields) => textOf(draft?.title).trim() || untitled;
   const rows = drafts.map(({ draft }) => {
-    const date = new Date(textOf(draft.updated) || Date.now()).toLocaleDateString();
+    const date = new Date(shownTime(draft) || Date.now()).toLocaleDateString();
     const title = titleOf(draft);
     return html`<li>
       <span><strong>${title}</strong><small>${about(draft, date)}</small></span>

@@ -1,5 +1,5 @@
 import { isKeptScenario, keptScenariosIn } from "../../backend/cloud-sync/kept-scenarios";
-import { historyOf, timeAfter, writtenAt } from "../../backend/cloud-sync/versions";
+import { historyOf, shownTime, timeAfter, writtenAt } from "../../backend/cloud-sync/versions";
 import { SAVED_CHARACTERS_KEY } from "../../creators/character/draft";
 import { SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY, SCENARIOS_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
@@ -71,7 +71,7 @@ function entryOf(source: DraftSource, row: Fields): DraftEntry {
     type: isCharacter ? "character" : "scenario",
     title: textOf(row.title) || description.slice(0, 45) || `Untitled ${isCharacter ? "Character" : "Scenario"}`,
     description,
-    updated: textOf(row.updated) || textOf(row.updatedAt),
+    updated: shownTime(row),
     cover: isScenario ? "castle" : textOf(cover) || (isCharacter ? "character" : "castle"),
     picture: textOf(row.image),
     selected: Array.isArray(selected) ? selected : [],

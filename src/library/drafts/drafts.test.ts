@@ -158,6 +158,12 @@ it.each([
   expect(titles).toEqual(expect.arrayContaining(["Anna", "Berta"]));
 });
 
+it("shows no time for a draft that was stored without one", () => {
+  const device = storeOf({ "rerozora.scenario.simple.current.v1": '{"id":null,"title":"Anna","updatedAt":null}' });
+  saveCreatorDrafts(device);
+  expect(titled(device, "Anna").updated).toBe("");
+});
+
 it("opens the chosen one of two drafts with the same number from different devices", () => {
   const device = storeOf({ [DRAFT_KEYS.sheets]: '[{"id":"7","title":"Ann","updated":"2026-01"}]' });
   characterDesk(device).open({ id: "7", title: "Tom", updated: "2026-02" });
