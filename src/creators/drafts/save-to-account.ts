@@ -42,11 +42,14 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
 
   const member = memberOf({ backend, device });
   draft.settle();
+  const begun = writtenAt(draft.now());
   const sent = desk.beginSave();
   // Another draft may have been opened during the save, even an older copy of the same one. That one isn't saved.
   const checkIsOpen = () => {
     const now = draft.now();
-    const isOpen = sent ? ancestorsOf(now).includes(sent) : now.id === draftId;
+    // Another tab that saves the same draft at this moment may overwrite the ancestors.
+    const isSame = now.id === draftId && writtenAt(now) === begun;
+    const isOpen = isSame || (sent ? ancestorsOf(now).includes(sent) : now.id === draftId);
     if (!isOpen) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };
   const latest = await inAccount({ backend, kind }, draft.now(), known);

@@ -143,7 +143,11 @@ describe.each([
   it("can be saved in two tabs at the same moment", async () => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "half-elf" }));
-    expect(await Promise.all([phone.save(), phone.save()])).toEqual(["", ""]);
+    const before = Object.entries(phone.device.all()).filter(([key]) => /current|character\.advanced/.test(key));
+    const saving = phone.save();
+    // The other tab hasn't read what this one has just stored.
+    for (const [key, text] of before) phone.device.write(key, text);
+    expect(await Promise.all([saving, phone.save()])).toEqual(["", ""]);
     expect([shared.rows.length, phone.desk.savedDrafts()]).toEqual([1, []]);
   });
 
