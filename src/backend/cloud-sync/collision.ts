@@ -5,8 +5,8 @@ import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
 import { ancestorsOf, compareVersions, newestFirst, separateCopy, withHistoryOf, writtenAt } from "./versions";
 import { hasOwnWords, says, textsIn } from "./words";
 
-/** A draft to add to My Drafts. `key` is the list of its creator. */
-export interface Shelved {
+/** The older version of a creation, as a draft for My Drafts. `key` is the list of its creator. */
+export interface OlderVersion {
   key: string;
   draft: Fields;
   /** The ids of its creation. Drafts with these ids don't count as copies, since members may still change them. */
@@ -14,60 +14,61 @@ export interface Shelved {
 }
 
 /** What becomes of an entry that was changed both on the device and in the account. */
-export interface Settled {
-  stands: unknown;
+export interface Resolved {
+  winner: unknown;
   /** The other version, as a further entry of the same list. */
-  beside?: Fields;
-  shelved?: Shelved;
+  copy?: Fields;
+  /** The other version, for another list. */
+  draft?: OlderVersion;
 }
 
-export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
-  if (key === "rerozora-favorite-details") return { stands: joinedNotes(recordOf(theirs), recordOf(own)) };
-  if (!isRecord(own) || !isRecord(theirs)) return { stands: theirs };
+export function resolve(key: ListKey, own: unknown, theirs: unknown): Resolved {
+  if (key === "rerozora-favorite-details") return { winner: joinedNotes(recordOf(theirs), recordOf(own)) };
+  if (!isRecord(own) || !isRecord(theirs)) return { winner: theirs };
   return key === "rerozora-personas" ? ofPersonas(own, theirs) : ofDrafts(key, own, theirs);
 }
 
 /** If the two versions have forked, the newer one keeps its place in the list, and the other one becomes a draft. */
-function ofDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Settled {
+function ofDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Resolved {
   const result = compareVersions(own, theirs, (one, other) => hasAllOf(one, other) && hasAllOf(other, one));
-  if (result === "own") return { stands: withHistoryOf(own, theirs) };
-  if (result === "theirs") return { stands: withHistoryOf(theirs, own) };
+  if (result === "own") return { winner: withHistoryOf(own, theirs) };
+  if (result === "theirs") return { winner: withHistoryOf(theirs, own) };
   const [newer, older] = newestFirst(own, theirs);
-  return result === "same" ? { stands: withHistoryOf(newer, older) } : { stands: newer, ...KEEP[key](older) };
+  return result === "same" ? { winner: withHistoryOf(newer, older) } : { winner: newer, ...KEEP[key](older) };
 }
 
-/** The newer version stands. Without times it is the account's, unless the device's contains all of it and more. */
-function ofPersonas(own: Fields, theirs: Fields): Settled {
+/** The newer version wins. Without times it is the account's, unless the device's contains all of it and more. */
+function ofPersonas(own: Fields, theirs: Fields): Resolved {
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
   const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
-  const [stands, beside] = withPageTexts(newer, other);
-  const isLost = !isSavedOver(beside, stands) && !hasAllOf(stands, beside);
-  return { stands, ...(isLost && { beside: olderPersona(other) }) };
+  const [winner, rest] = withPageTexts(newer, other);
+  const isLost = !isSavedOver(rest, winner) && !hasAllOf(winner, rest);
+  return { winner, ...(isLost && { copy: olderPersona(other) }) };
 }
 
 /**
  * Joins the texts of the persona's own page, since each device may have written another one of them. Returns the
- * persona that stands, with all of them, and the other one without those that were deleted or rewritten since.
+ * persona that wins, with all of them, and the other one without those that were deleted or rewritten since.
  */
 function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
-  let [stands, beside] = [persona, other];
+  let [winner, rest] = [persona, other];
   for (const name of PAGE_TEXTS) {
     const [here, there] = [textOf(persona[name]), textOf(other[name])];
     if (here === there) continue;
-    if (isOver(persona, other, name)) beside = { ...beside, [name]: "" };
-    else if (isOver(other, persona, name) || says(there, here)) stands = withTextOf(stands, other, name);
+    if (isOver(persona, other, name)) rest = { ...rest, [name]: "" };
+    else if (isOver(other, persona, name) || says(there, here)) winner = withTextOf(winner, other, name);
   }
-  return [stands, beside];
+  return [winner, rest];
 }
 
 /**
- * Whether the version that stands is based on the other one. Text that only the other one has was deleted on purpose
+ * Whether the winning version is based on the other one. Text that only the other one has was deleted on purpose
  * then, except for texts of the persona's page, which may have been added later.
  */
-const isSavedOver = (other: Fields, stands: unknown): boolean =>
-  ancestorsOf(stands).includes(writtenAt(other)) &&
-  PAGE_TEXTS.every((name) => says(textOf(recordOf(stands)[name]), textOf(other[name])));
+const isSavedOver = (other: Fields, winner: unknown): boolean =>
+  ancestorsOf(winner).includes(writtenAt(other)) &&
+  PAGE_TEXTS.every((name) => says(textOf(recordOf(winner)[name]), textOf(other[name])));
 
 function joinedNotes(theirs: Fields, own: Fields): Fields {
   const [first, second] = [textOf(theirs.note), textOf(own.note)];
@@ -79,7 +80,7 @@ function joinedNotes(theirs: Fields, own: Fields): Fields {
   return { ...own, ...theirs, note, tags };
 }
 
-type Keep = (other: Fields) => Omit<Settled, "stands">;
+type Keep = (other: Fields) => Omit<Resolved, "winner">;
 
 /** Returns a numeric id, as entries without the account's id have it. The same version always gets the same id. */
 function ownNumber(version: Fields): number {
@@ -100,10 +101,11 @@ export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => 
 export const olderPersona = <Persona extends Fields>(version: Persona) =>
   copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
-const asOtherEntry: Keep = (other) => ({ beside: separateCopy(other) });
+const asOtherEntry: Keep = (other) => ({ copy: separateCopy(other) });
 
-function pictureOf(draft: unknown): string {
-  const { localPicture, image, localPortrait } = recordOf(draft);
+/** Identifies the picture of a draft, or of the draft in a row. */
+function pictureOf(entry: unknown): string {
+  const { creatorDraft, localPicture = recordOf(creatorDraft).localPicture, image, localPortrait } = recordOf(entry);
   return textOf(localPicture) || textOf(image) || textOf(localPortrait);
 }
 
@@ -113,9 +115,9 @@ const hasAllOf = (whole: unknown, part: unknown): boolean =>
 const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details" | "rerozora-personas">, Keep> = {
   // Members can't change characters that others have published, so there is nothing to keep.
   "rerozora-draft": (other) =>
-    other.ownedByUser === true ? shelved("rerozora.preview.character.savedDrafts.v1", other) : {},
+    other.ownedByUser === true ? asDraftOf("rerozora.preview.character.savedDrafts.v1", other) : {},
   "rerozora-scenarios": (other) => ({
-    beside: isRecord(other.creatorDraft)
+    copy: isRecord(other.creatorDraft)
       ? keptScenario(draftOf(other))
       : { ...other, id: ownNumber(other), status: "draft" },
   }),
@@ -134,8 +136,8 @@ export function asDraft(current: string): Fields | null {
   return words.trim() ? { ...scenario, id: ownNumber(scenario), status: "draft" } : null;
 }
 
-const shelved = (key: string, row: Fields): Pick<Settled, "shelved"> => ({
-  shelved: { key, draft: draftOf(row), of: [row.id, recordOf(row.creatorDraft).id].map((each) => wordOf(each)) },
+const asDraftOf = (key: string, row: Fields): Pick<Resolved, "draft"> => ({
+  draft: { key, draft: draftOf(row), of: [row.id, recordOf(row.creatorDraft).id].map((each) => wordOf(each)) },
 });
 
 /** Returns a saved creation as a draft with an id of its own. */

@@ -17,7 +17,7 @@ function joined(key: string, own: unknown, theirs: unknown, before?: unknown) {
   if (!first) return null;
   // Its answer can get lost: then the same device meets what it has sent.
   expect(join(key, sides[0], first.value, { marks })?.value).toBe(first.value);
-  return { value: parseJson(first.value), shelved: first.shelved };
+  return { value: parseJson(first.value), drafts: first.drafts };
 }
 
 const draft = (id: string, description = id, updated = "1"): Fields => ({ id, description, updated });
@@ -78,9 +78,9 @@ it("moves the older version of a saved creation to My Drafts, with its picture, 
   const published = (description: string) => ({ id: "p", name: "Osric", description, ownedByUser: false });
   const own = { characters: [saved("brave", "3"), published("old")] };
   const theirs = { characters: [saved("shy", "2"), published("new")] };
-  const { value, shelved } = joined(LIBRARY, own, theirs, { characters: [] }) ?? {};
+  const { value, drafts } = joined(LIBRARY, own, theirs, { characters: [] }) ?? {};
   expect(value).toEqual({ characters: [saved("brave", "3"), published("new")] });
-  expect(shelved).toMatchObject([{ key: DRAFTS, draft: { title: "Mira", description: "shy", image: "https://x/2" } }]);
+  expect(drafts).toMatchObject([{ key: DRAFTS, draft: { title: "Mira", description: "shy", image: "https://x/2" } }]);
 
   // My Drafts renames only the row.
   const story = (title: string, description: string) => ({

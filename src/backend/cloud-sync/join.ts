@@ -1,5 +1,5 @@
 import { isRecord } from "../../kit/read";
-import { isAmong, type Settled, type Shelved, settle } from "./collision";
+import { isAmong, type OlderVersion, type Resolved, resolve } from "./collision";
 import {
   type Common,
   type Content,
@@ -16,7 +16,7 @@ import { ancestorsOf, withHistoryOf } from "./versions";
 export interface Joined {
   value: string;
   /** Older versions, which go to My Drafts. */
-  shelved: Shelved[];
+  drafts: OlderVersion[];
 }
 
 /**
@@ -39,23 +39,23 @@ export function join(key: string, own: string, theirs: string, common: Common = 
     return one && other ? "both" : one ? "own" : "theirs";
   }
 
-  const settled: Settled[] = [];
+  const resolved: Resolved[] = [];
   const entries = new Map<string, unknown>();
   for (const name of inOrder(here, there)) {
     const [one, other] = [here.entries.get(name), there.entries.get(name)];
     // If a list is missing, its entries weren't deleted.
-    const stands = here.hasList ? (there.hasList ? side(name) : "own") : "theirs";
-    if (stands === "both") settled.push(settle(key, one, other));
-    const entry = stands === "both" ? settled.at(-1)?.stands : stands === "own" ? one : other;
+    const from = here.hasList ? (there.hasList ? side(name) : "own") : "theirs";
+    if (from === "both") resolved.push(resolve(key, one, other));
+    const entry = from === "both" ? resolved.at(-1)?.winner : from === "own" ? one : other;
     const isStrange = !yours[name] && !common.marks?.[name] && there.entries.size > 0 && isSample(key, entry);
     if (entry !== undefined && !isStrange) entries.set(name, entry);
   }
-  for (const { beside } of settled) {
+  for (const { copy } of resolved) {
     // The same two versions may have been joined before, and the member has deleted the older one since.
-    if (!beside || common.marks?.[`=${beside.id}`]) continue;
-    const [name, other] = [...entries].find(([, each]) => isAmong([each], beside)) ?? [`=${beside.id}`, null];
-    if (!other) entries.set(name, beside);
-    else if (isRecord(other) && ancestorsOf(beside).length > 0) entries.set(name, withHistoryOf(other, beside));
+    if (!copy || common.marks?.[`=${copy.id}`]) continue;
+    const [name, other] = [...entries].find(([, each]) => isAmong([each], copy)) ?? [`=${copy.id}`, null];
+    if (!other) entries.set(name, copy);
+    else if (isRecord(other) && ancestorsOf(copy).length > 0) entries.set(name, withHistoryOf(other, copy));
   }
 
   const names = new Set([...Object.keys(there.choices), ...Object.keys(here.choices)]);
@@ -66,7 +66,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   const hasList = here.hasList || there.hasList;
   const joined = SHAPES[key].write({ entries, choices: Object.fromEntries(choices), hasList });
   const value = markOf(joined) === markOf(JSON.parse(theirs)) ? theirs : JSON.stringify(joined);
-  return { value, shelved: settled.flatMap((each) => each.shelved ?? []) };
+  return { value, drafts: resolved.flatMap((each) => each.draft ?? []) };
 }
 
 /** Returns the names in the account's order. Entries that only this device has stay at the top or go to the end. */

@@ -81,8 +81,8 @@ export const noRoom = (key: string): string => `This device has no room for the 
 const noRoomForBoth = ({ key }: Shared): string => `This device has no room for both versions in ${key}.`;
 
 /** Adds the older versions to My Drafts. This happens before anything replaces them. */
-const keepOlder = (device: Store, { shelved }: Shared): boolean =>
-  shelved.every(({ key, draft, of }) => addDraft(device, key, draft, of));
+const keepOlder = (device: Store, { drafts }: Shared): boolean =>
+  drafts.every(({ key, draft, of }) => addDraft(device, key, draft, of));
 
 /**
  * Adds a draft at the top of the list, unless a draft of another creation contains all of it. `of` has the ids of its
