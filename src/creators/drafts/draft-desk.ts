@@ -126,9 +126,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   /** Saves another version of the current draft, or of a saved creation, as a draft of its own. */
   function putSeparately(version: Fields): boolean {
     const { id } = rules.now();
-    // A copy with the same content is enough, unless the current draft is about to replace it.
-    const isSaved = saved.all().some((draft) => isSeparateCopy(draft) && draft.id !== id && isEqual(draft, version));
-    return isSaved || saved.put(separateCopy(version), id);
+    // The new copy replaces one with the same content, which another device may be deleting.
+    const isReplaced = (draft: Fields) => isSeparateCopy(draft) && draft.id !== id && isEqual(draft, version);
+    return (
+      saved.change((drafts) => drafts.filter((draft) => !isReplaced(draft))) && saved.put(separateCopy(version), id)
+    );
   }
 
   function saveCopy(): boolean {

@@ -8,7 +8,7 @@ import { mapItem } from "../../backend/transport/records";
 import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
 import { valueAt } from "../../kit/places";
-import { type Fields, recordOf, textOf } from "../../kit/read";
+import { type Fields, parseJson, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, type Store, writeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
@@ -21,7 +21,6 @@ import { creationsOf, openCreation } from "../creations/creations";
 import { beginScenario, scenarioDesk, scenarioDraft, separateScenarios } from "../scenario/draft";
 import { saveScenario } from "../scenario/save";
 import { withChanges } from "../shared/changes";
-import { isCounted } from "../shared/is-draft-of";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
 
@@ -220,15 +219,10 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       );
       // A draft that was changed or saved once more on another device stays there.
       const known = [...ancestorsOf(gone.draft), writtenAt(gone.draft)];
-      const isApart = versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isUnchanged(draft));
-      // One with a short number may already be in the account under a new id.
-      if (
-        isApart ||
-        isCounted(gone.draft.id) ||
-        restored.has(title) ||
-        wordsIn(versions).some((word) => !words.includes(word))
-      )
-        return;
+      const isApart =
+        versions?.some(({ draft }) => !known.includes(writtenAt(draft)) || !isUnchanged(draft)) ||
+        here.some((each) => ownerOf(each.device) !== ownerOf(device));
+      if (isApart || restored.has(title) || wordsIn(versions).some((word) => !words.includes(word))) return;
       // Pictures may still be on other devices: in their current draft, or because they weren't uploaded yet.
       const left = here.map((each) => [
         savedOn(each.device),
@@ -238,7 +232,10 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
           /\.picture\.\w+\.|waiting|account\.v1|studio/.test(key),
         ),
       ]);
-      const elsewhere = wordsIn([allRows(), others, left]);
+      // If two devices have changed the draft, the account may already have this version under an id of its own.
+      const lists = [...members.values()].flatMap((each) => [...each.lists.rows.values()]);
+      const synced = lists.flatMap(({ value }) => recordsOf(parseJson(value))).filter(({ id }) => id !== gone.draft.id);
+      const elsewhere = wordsIn([allRows(), others, left, synced]);
       deleted.set(
         title,
         words.filter((word) => !elsewhere.includes(word)),
