@@ -23,7 +23,10 @@ export function savingInTurn(desk: TurnDesk, { oneAtATime, onceSaved }: Timing) 
         void desk
           .refresh()
           .then(save)
-          .catch(() => {}),
+          .catch((failure) => {
+            // A row that the member had deleted stays. The next save says so.
+            if (failure instanceof Spared) story.isSpared = true;
+          }),
     );
 
   async function save(): Promise<true> {

@@ -339,6 +339,23 @@ test("a row that another device has changed or protected since can't be deleted,
   ]);
 });
 
+test("a member hears of a row that couldn't be deleted, even if nobody was saving when that was found out", async () => {
+  const service = storedRp({ world_bible: { locations: [{ id: "a", title: "Quay" }] } });
+  const later: (() => void)[] = [];
+  const phone = await modelOver(backendOver("member", { edge: service.edge, rpc: async () => null }), RP, {
+    ...{ device: storeOf(), storage: storeOf(), pages: nobodyElse },
+    onceSaved: (work) => void later.push(work),
+  }).init();
+  await phone.change((data) => (data.sceneNotes = "Rain."));
+  service.stored.state.world_bible = { locations: [{ id: "a", title: "Quay", description: "Written since." }] };
+  service.trouble.set("get_rp_bundle", "before");
+  expect(await phone.change(({ bible }) => (bible[6] = []))).toBe("later");
+  for (const work of later) work();
+  await expect.poll(() => phone.data.bible[6]).toMatchObject([{ text: "Written since." }]);
+  await expect.poll(() => phone.isSaved).toBe(false);
+  await expect(phone.save()).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
+});
+
 test("a character who was renamed on another device is still the same one", async () => {
   const { model, reopened } = await opened({
     world_bible: { characters: [{ id: "npc-3", name: "Mira" }, { name: "Odo" }] },
