@@ -24,9 +24,9 @@ const isForService = process.env.FOR_SERVICE === "yes";
 // `SITE_FOLDER` makes it possible to have two builds at the same time.
 const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? (isForService ? "dist" : "node_modules/.site"));
 
-const SHARED_ROOMS =
+const SHARED_FOLDERS =
   /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome|founder|device|account(?![\\/]look)|library[\\/]device-rps|social[\\/]mounts)[\\/]/;
-const STORIES = /src[\\/](library|starting|discovery)[\\/]/;
+const STORIES = /src[\\/](library|start-story|discovery)[\\/]/;
 
 const hasDesktop = process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
@@ -63,16 +63,16 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            { name: "app", test: SHARED_ROOMS, minShareCount: 4 },
+            { name: "app", test: SHARED_FOLDERS, minShareCount: 4 },
             { name: "stories", test: STORIES, minShareCount: 3 },
             // Without the modules that a page loads later, which stay separate.
             {
               name: "talk",
-              test: /src[\\/](conversation[\\/]|texting[\\/](?!gate)|kit[\\/](sending-line|serial-queue))/,
+              test: /src[\\/](chat-ui[\\/]|texting[\\/](?!gate)|kit[\\/](send-queue|serial-queue))/,
               minShareCount: 2,
               tags: ["$initial"],
             },
-            { name: "chat", test: /src[\\/]rp-chat-v2[\\/](?!features)/, minShareCount: 2, tags: ["$initial"] },
+            { name: "chat", test: /src[\\/]rp-chat-v2[\\/](?!modules)/, minShareCount: 2, tags: ["$initial"] },
           ],
         },
       },

@@ -4,7 +4,7 @@ import { chromiumLaunch } from "./build/chromium";
 import { writtenTexts } from "./build/written-texts";
 
 const ignored = ["**/node_modules/**", "dist/**", "art/**"];
-const { EVENINGS, FIRST_EVENING } = process.env;
+const { RANDOM_RUNS, FIRST_SEED } = process.env;
 
 /** These share one local backend. */
 const withService = ["local-backend/**/*.test.ts", "**/*.backend.test.ts"];
@@ -16,8 +16,8 @@ export default defineConfig(async () => ({
   plugins: [writtenTexts()],
   test: {
     // A busy machine takes long to start a database or a browser. The limit is so high because a test that exceeds it
-    // keeps running, and then types into the next test. There is no limit if `EVENINGS` asks for more random evenings.
-    testTimeout: EVENINGS ? 0 : 180_000,
+    // keeps running, and then types into the next test. There is no limit if `RANDOM_RUNS` asks for more random runs.
+    testTimeout: RANDOM_RUNS ? 0 : 180_000,
     hookTimeout: 180_000,
     // The first test that needs a module may have to wait long for it.
     expect: { poll: { timeout: 30_000 } },
@@ -53,9 +53,8 @@ export default defineConfig(async () => ({
           include: ["src/**/*.screen.test.ts"],
           exclude: ignored,
           setupFiles: "build/empty-device.ts",
-          // The tests run in a browser, which can't read the environment. So it is told how many random evenings to
-          // play.
-          env: { EVENINGS, FIRST_EVENING },
+          // The tests run in a browser, which can't read the environment, so it gets these values from here.
+          env: { RANDOM_RUNS, FIRST_SEED },
           browser: {
             enabled: true,
             headless: true,

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { drawn, expect, type Lived, openPage, test } from "../journeys/lived";
+import { drawn, expect, type Fixtures, openPage, test } from "../journeys/fixtures";
 import type { TestMember } from "../local-backend/testing";
 import { mainThread, showPlainly } from "./measure";
 
@@ -20,7 +20,7 @@ async function say(page: Page, text: string): Promise<void> {
 }
 
 /** Creates a story with an opening and this many exchanges. */
-async function longStory(backend: Lived["backend"], member: TestMember, exchanges: number): Promise<string> {
+async function longStory(backend: Fixtures["backend"], member: TestMember, exchanges: number): Promise<string> {
   const rp = await backend.newRp(member);
   await backend.sql(
     `insert into rp_messages (rp_id, user_id, role, content, position)

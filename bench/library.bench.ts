@@ -1,4 +1,4 @@
-import { expect, openPage, test } from "../journeys/lived";
+import { expect, openPage, test } from "../journeys/fixtures";
 import { mainThread, showPlainly } from "./measure";
 
 /**

@@ -1,5 +1,5 @@
 import type { CDPSession, Page } from "@playwright/test";
-import { expect, signInOn, test } from "../journeys/lived";
+import { expect, signInOn, test } from "../journeys/fixtures";
 import { compressedSite } from "./compressed";
 
 const LINES = {

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openPage, test } from "../journeys/lived";
+import { expect, openPage, test } from "../journeys/fixtures";
 import { mainThread } from "./measure";
 
 const TOLD =

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { choose, expect, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
+import { choose, expect, type Fixtures, loseNextAnswer, openPage, signInOn, test } from "./fixtures";
 
 const SUPPORT = "functions/zeduzururizi-support";
 
@@ -139,7 +139,7 @@ test("notifications are read one by one, and only what the service confirms coun
   await expect(page.getByRole("link", { name: "Notifications", exact: true })).toBeVisible();
 });
 
-async function strike(backend: Lived["backend"], memberId: string): Promise<void> {
+async function strike(backend: Fixtures["backend"], memberId: string): Promise<void> {
   await backend.sql(
     "insert into safety_strikes (user_id, strike_number, category) values ($1, 1, 'hate_or_harassment')",
     [memberId],

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { localBackendAt, TestMember } from "../local-backend/testing";
-import { expect, loseNextAnswer, openPage, shown, signInOn, test } from "./lived";
+import { expect, loseNextAnswer, openPage, shown, signInOn, test } from "./fixtures";
 
 const CREATOR = "/creators/character";
 const save = (page: Page) => page.getByRole("button", { name: "Save private character" }).click();

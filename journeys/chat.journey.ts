@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, type Lived, openPage, test } from "./lived";
+import { expect, type Fixtures, openPage, test } from "./fixtures";
 
 const CHAT = "functions/zeduzururizi-chat";
 const CORE = "functions/zeduzururizi-core";
@@ -10,7 +10,7 @@ const composer = (page: Page) => page.getByRole("textbox", { name: "Your charact
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const toast = (page: Page) => page.locator("#toast");
 
-async function openStory(page: Page, { backend, member }: Lived): Promise<string> {
+async function openStory(page: Page, { backend, member }: Fixtures): Promise<string> {
   const rp = await backend.newRp(member);
   await openPage(page, `/rp-chat-v2/index.html?rp=${rp}`);
   await expect(composer(page)).toBeVisible();
@@ -23,7 +23,7 @@ async function say(page: Page, text: string): Promise<void> {
 }
 
 /** The member's messages as the account holds them. */
-const stored = async ({ backend }: Lived, rp: string): Promise<string[]> =>
+const stored = async ({ backend }: Fixtures, rp: string): Promise<string[]> =>
   (
     await backend.sql<{ content: string }>(
       "select content from rp_messages where rp_id = $1 and role = 'user' order by position",

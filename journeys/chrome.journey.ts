@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, listOf, openPage, shown, test } from "./lived";
+import { expect, listOf, openPage, shown, test } from "./fixtures";
 
 const focused = (page: Page) => page.locator(":focus");
 

@@ -1,6 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, shown, signInOn, test } from "./lived";
+import { expect, openPage, shown, signInOn, test } from "./fixtures";
 
 const PERSONAS = "rerozora-personas";
 const DRAFT = "rerozora-draft";

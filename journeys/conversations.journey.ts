@@ -1,6 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { drawn, expect, inPassing, loseNextAnswer, openPage, signInOn, test } from "./lived";
+import { drawn, expect, loseNextAnswer, openPage, signInOn, test, toastIn } from "./fixtures";
 
 const field = (page: Page) => page.getByRole("textbox", { name: "Message" });
 const words = (page: Page) => page.locator(".talk-log .prose");
@@ -166,7 +166,7 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await page.getByRole("checkbox", { name: "Select Ben Vale" }).check();
   await button(page, "Next · 1 selected").click();
   await button(page, "Review").click();
-  await expect(inPassing(page)).toHaveText("Enter a group name.");
+  await expect(toastIn(page)).toHaveText("Enter a group name.");
   await page.getByLabel("Group name").fill("Night readers");
   await button(page, "Review").click();
   await page.locator(".group-foot").getByRole("button", { name: "Back" }).click();
@@ -175,9 +175,9 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   // The group is created, but the answer gets lost, and the member tries again.
   await loseNextAnswer(page, "**/rpc/sc_social_create_group");
   await button(page, "Create group").click();
-  await expect(inPassing(page)).toHaveText("REROZORA couldn’t reach the server. Please try again.");
+  await expect(toastIn(page)).toHaveText("REROZORA couldn’t reach the server. Please try again.");
   await button(page, "Create group").click();
-  await expect(inPassing(page)).toHaveText("Group created. Invitations sent.");
+  await expect(toastIn(page)).toHaveText("Group created. Invitations sent.");
   await say(page, "Said before he came");
   await expect(page.locator(".talk-message")).toContainText("Sent");
 
@@ -198,7 +198,7 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await expect(page.getByText("You are a member")).toBeVisible();
   await button(page, "Leave group").click();
   await page.getByRole("dialog").getByRole("button", { name: "Leave group" }).click();
-  await expect(inPassing(page)).toHaveText("You left Night readers.");
+  await expect(toastIn(page)).toHaveText("You left Night readers.");
   await expect(page.getByText("Your inbox is empty")).toBeVisible();
   expect(await backend.sql("select from zeduzururizi_social_members where user_id = $1", [member.id])).toEqual([]);
   await his.context().close();

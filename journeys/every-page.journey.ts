@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
 import { PROMISED_NAMES } from "../src/kit/promised-names";
-import { expectOpenToEveryone } from "./barriers";
-import { expect, openWhole, test } from "./lived";
+import { expectAccessible } from "./accessibility";
+import { expect, openWhole, test } from "./fixtures";
 import { expectSameInAnyOrder } from "./order-of-styles";
 
 /** Checks for every page. They share one visit, since opening the pages takes most of the time. */
@@ -15,7 +15,7 @@ for (const address of PAGES) {
     await openWhole(page, `/${address}`);
     if (readFileSync(`pages/${address}`, "utf8").includes('class="bottom-nav"')) await expectInFrame(page);
     await expectPromised(page, address);
-    await expectOpenToEveryone(page);
+    await expectAccessible(page);
     await expectSameInAnyOrder(page);
   });
 }

@@ -1,4 +1,4 @@
-import { expect, openPage, test } from "./lived";
+import { expect, openPage, test } from "./fixtures";
 
 const CENTRE = "/legal-center/index.html";
 

@@ -1,4 +1,4 @@
-import { expect, openPage, test } from "./lived";
+import { expect, openPage, test } from "./fixtures";
 
 test.use({ serviceWorkers: "allow", viewport: { width: 1280, height: 800 } });
 

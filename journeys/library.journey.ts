@@ -1,6 +1,6 @@
 import type { Locator, Page, Request } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { choose, drawn, expect, loseNextAnswer, openPage, openWhole, shown, test } from "./lived";
+import { choose, drawn, expect, loseNextAnswer, openPage, openWhole, shown, test } from "./fixtures";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");

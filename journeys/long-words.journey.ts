@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openWhole, test } from "./lived";
+import { expect, openWhole, test } from "./fixtures";
 
 /** Eighty letters without a place to break, as a name, a title and a tag. */
 const WORD = "Llanfairpwllgwyngyllgogerychwyrndrobwllllantysiliogogogoch".padEnd(80, "ogo");

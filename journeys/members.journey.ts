@@ -1,4 +1,4 @@
-import { expect, openPage, signInOn, test } from "./lived";
+import { expect, openPage, signInOn, test } from "./fixtures";
 
 test("without a host, the pages say what has to be connected", async ({ page, backend }) => {
   await page.route("**/__host.js", (route) => route.fulfill({ contentType: "text/javascript", body: "" }));

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
-import { choose, expect, openPage, test } from "./lived";
+import { choose, expect, openPage, test } from "./fixtures";
 
 const PREVIEW = "/rp-chat-v2/preview.html";
 

@@ -1,4 +1,4 @@
-import { expect, openPage, test } from "./lived";
+import { expect, openPage, test } from "./fixtures";
 
 /**
  * Removes what the oldest supported browsers lack, so that code which needs it fails here, too. This also covers

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
-import { expect } from "./lived";
+import { expect } from "./fixtures";
 
 const sourceOf = (name: string) => readFileSync(`src/${name}`, "utf8");
 const names = readdirSync("src", { recursive: true, encoding: "utf8" }).filter((name) => name.endsWith(".css"));

@@ -1,7 +1,7 @@
 import type { TestMember } from "../local-backend/testing";
-import { expect, inPassing, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
+import { expect, type Fixtures, loseNextAnswer, openPage, signInOn, test, toastIn } from "./fixtures";
 
-type Backend = Lived["backend"];
+type Backend = Fixtures["backend"];
 
 async function published(backend: Backend, { id }: TestMember, title: string): Promise<string> {
   const [row] = await backend.sql<{ id: string }>(
@@ -24,7 +24,7 @@ test("a member's profile, comments and likes are saved", async ({ page, backend,
   await page.getByLabel("Display name").fill("Robin of the Wells");
   await page.getByLabel("Biography").fill("Writes about wells, and lamps.");
   await page.getByRole("button", { name: "Save profile" }).click();
-  await expect(inPassing(page)).toHaveText("Profile saved.");
+  await expect(toastIn(page)).toHaveText("Profile saved.");
   await expect(page.getByRole("heading", { name: "Robin of the Wells" })).toBeVisible();
   const stored = "select display_name, bio, website from zeduzururizi_profiles where user_id = $1";
   const now = { ...words, display_name: "Robin of the Wells", bio: "Writes about wells, and lamps." };
@@ -91,7 +91,7 @@ test("blocking somebody works at once and everywhere", async ({ page, backend, m
   await page.goto(`/social.html?view=profile&user=${ben.handle}`);
   await expect(page.getByRole("heading", { name: "No public activity yet" })).toBeVisible();
   await page.getByRole("button", { name: "Follow", exact: true }).click();
-  await expect(inPassing(page)).toHaveText("You don’t have permission to do that.");
+  await expect(toastIn(page)).toHaveText("You don’t have permission to do that.");
 });
 
 test("each step of the hub leads to its view, or says that it isn't available yet", async ({

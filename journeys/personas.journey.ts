@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
+import { expect, loseNextAnswer, openPage, shown, test } from "./fixtures";
 
 const named = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 

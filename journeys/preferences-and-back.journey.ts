@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openPage, shown, test } from "./lived";
+import { expect, openPage, shown, test } from "./fixtures";
 
 const look = (page: Page) => page.evaluate(() => ({ ...document.documentElement.dataset }));
 

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { localBackendAt, TestMember } from "../local-backend/testing";
 import type {} from "../src/creators/scenario/steps/review";
-import { choose, expect, loseNextAnswer, openPage, shown, signInOn, test } from "./lived";
+import { choose, expect, loseNextAnswer, openPage, shown, signInOn, test } from "./fixtures";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
 const box = (page: Page, name: string) => page.getByRole("textbox", { name });

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { drawn, expect, openPage, openWhole, shown, signInOn, test } from "./lived";
+import { drawn, expect, openPage, openWhole, shown, signInOn, test } from "./fixtures";
 
 const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
   page.evaluate(([name, secret, stay]) => window.RerozoraBackend?.signIn(name, secret, { remember: stay }), [

@@ -1,6 +1,6 @@
 import { type Browser, expect, type Page, test } from "@playwright/test";
 import { localBackendAt } from "../local-backend/testing";
-import { listOf } from "./lived";
+import { listOf } from "./fixtures";
 
 const PASSWORD = "moonlit-castle-27";
 

@@ -1,4 +1,4 @@
-import { expect, openPage, test } from "./lived";
+import { expect, openPage, test } from "./fixtures";
 
 test("a page starts hidden, shows itself once, and knows its member", async ({ page, member }) => {
   await page.goto("/home.html", { waitUntil: "commit" });

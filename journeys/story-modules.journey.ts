@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
-import { lessKind } from "../local-backend/settings";
+import { strictSettings } from "../local-backend/settings";
 import type { TestMember } from "../local-backend/testing";
 import { recordsOf } from "../src/kit/read";
-import { choose, clockAhead, drawn, expect, type Lived, listOf, openPage, shown, signInOn, test } from "./lived";
+import { choose, clockAhead, drawn, expect, type Fixtures, listOf, openPage, shown, signInOn, test } from "./fixtures";
 
 /**
  * The story's modules as members use them: correcting, protecting and searching entries, and saves that fail or get
@@ -17,7 +17,7 @@ async function openModule(page: Page, rpId: string, route: string): Promise<void
 }
 
 /** The next save of this kind is refused. */
-const refuseNext = (backend: Lived["backend"], { email }: TestMember, call: string) =>
+const refuseNext = (backend: Fixtures["backend"], { email }: TestMember, call: string) =>
   backend.fault({ call: `functions/zeduzururizi-${call}`, member: email, refuse: { status: 409, error: "Not now." } });
 
 test("a memory is written, protected, corrected and found again as it was left", async ({ page, backend, member }) => {
@@ -113,7 +113,7 @@ test("a memory that the service's list leaves out is stored once, and can be edi
     "insert into rp_memories (rp_id, title, what_happened) select $1, 'Night ' || night, 'Calm.' from generate_series(1, 1000) night",
     [rpId],
   );
-  await backend.settings(lessKind, member.email);
+  await backend.settings(strictSettings, member.email);
   await openModule(page, rpId, "memories");
   const dialog = page.getByRole("dialog");
   // The second save reads the story first, and doesn't find the memory that was just stored.
@@ -443,7 +443,7 @@ interface Story {
   };
 }
 
-const storyOf = async (backend: Lived["backend"], member: TestMember, id: string) =>
+const storyOf = async (backend: Fixtures["backend"], member: TestMember, id: string) =>
   (await backend.edge<Story>(member, "zeduzururizi-core", "get_rp_bundle", { id })).state;
 
 test("a new character is added to the story, gets a portrait, is edited, and is removed again", async ({
@@ -635,7 +635,7 @@ test("the story's tools open without a connection, and one that couldn't be load
   member,
 }) => {
   const rpId = await backend.newRp(member);
-  const tools = page.waitForResponse(/code\/backups-.*\.js/);
+  const tools = page.waitForResponse(/code\/scene-manager-.*\.js/);
   await openModule(page, rpId, "chat");
   await tools;
   await context.setOffline(true);

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
 import { recordOf, recordsOf } from "../src/kit/read";
-import { choose, clockAhead, expect, type Lived, shown, test } from "./lived";
+import { choose, clockAhead, expect, type Fixtures, shown, test } from "./fixtures";
 
 const PNG = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
@@ -21,7 +21,7 @@ async function send(page: Page, text: string): Promise<void> {
 const said = (page: Page, text: string) => expect(page.locator("#toast")).toHaveText(text);
 
 /** Gives the story a long timeline, as after a year of playing. */
-async function withTimeline(backend: Lived["backend"], member: TestMember, rpId: string): Promise<void> {
+async function withTimeline(backend: Fixtures["backend"], member: TestMember, rpId: string): Promise<void> {
   const events = Array.from({ length: 60 }, (_, at) => ({
     id: `event ${at}`,
     title: `Night ${at + 1}`,
@@ -35,7 +35,7 @@ async function withTimeline(backend: Lived["backend"], member: TestMember, rpId:
 
 const composer = (page: Page) => page.getByRole("textbox", { name: "Your character’s action or dialogue" });
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
-const refuse = (backend: Lived["backend"], { email }: TestMember, call: string) =>
+const refuse = (backend: Fixtures["backend"], { email }: TestMember, call: string) =>
   backend.fault({ call: `functions/zeduzururizi-${call}`, member: email, refuse: { status: 409, error: "Not now." } });
 
 test("every tool can be reached from the chat, and leads back to the half-typed sentence", async ({

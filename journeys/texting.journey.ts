@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
-import { type Fields, recordsOf, wordOf } from "../src/kit/read";
+import { type Fields, looseTextOf, recordsOf } from "../src/kit/read";
 import type {} from "../src/rp-chat-v2/phone/phone";
 import type {} from "../src/texting/gate";
-import { drawn, expect, inPassing, loseNextAnswer, openPage, test } from "./lived";
+import { drawn, expect, loseNextAnswer, openPage, test, toastIn } from "./fixtures";
 
 test("a founder texts with the characters of a story, and no message is lost or sent twice", async ({
   page,
@@ -24,7 +24,7 @@ test("a founder texts with the characters of a story, and no message is lost or 
   await page.getByRole("button", { name: "Import to Texting RP" }).click();
   await expect(page).toHaveURL(new RegExp(rpId));
   await page.getByTestId("confirm-rp-import").click();
-  await expect(inPassing(page)).toContainText("Your existing RP was copied to Texting RP.");
+  await expect(toastIn(page)).toContainText("Your existing RP was copied to Texting RP.");
   await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
   await page.getByTestId("inbox-list").getByRole("button").click();
 
@@ -69,14 +69,14 @@ test("a founder texts with the characters of a story, and no message is lost or 
   await again.getByTestId("conversation-story-clock").click();
   await again.getByTestId("story-clock-input").fill("1871-11-14T23:40");
   await again.getByTestId("story-clock-set").click();
-  await expect(inPassing(again)).toHaveText("Story clock set.");
+  await expect(toastIn(again)).toHaveText("Story clock set.");
   await again.getByTestId("story-skip-next-morning").click();
-  await expect(inPassing(again)).toHaveText("Story time advanced. No messages were generated.");
+  await expect(toastIn(again)).toHaveText("Story time advanced. No messages were generated.");
   await expect(again.getByTestId("story-clock-value")).toContainText("15 Nov 1871, 08:00");
 
   const remove = again.getByTestId("delete-scenario");
   await remove.dblclick();
-  await expect(inPassing(again)).toHaveText("Tap again to confirm.");
+  await expect(toastIn(again)).toHaveText("Tap again to confirm.");
   // A busy machine may press too late, and is then asked to tap again.
   await expect(async () => {
     await again.waitForTimeout(600);
@@ -112,7 +112,7 @@ test("neither a look at another tab nor a lost answer loses or doubles anything"
   await page.getByTestId("rating-sfw").click();
   await loseNextAnswer(page, "**/functions/v1/zeduzururizi-texting");
   await page.getByTestId("start-scenario").click();
-  await expect(inPassing(page)).toHaveText("No connection.");
+  await expect(toastIn(page)).toHaveText("No connection.");
   await page.getByTestId("start-scenario").click();
   await page.getByTestId("inbox-list").getByRole("button").click();
   const { items } = await backend.edge(member, "zeduzururizi-texting", "list_scenarios");
@@ -135,7 +135,7 @@ test("neither a look at another tab nor a lost answer loses or doubles anything"
   await lookAway(page);
   await read;
   await page.getByTestId("story-clock-set").click();
-  await expect(inPassing(page)).toHaveText("Story clock set.");
+  await expect(toastIn(page)).toHaveText("Story clock set.");
 
   await page.evaluate(() => void window.RerozoraBackend?.signOut({ scope: "local" }));
   await page.waitForURL(/home\.html$/);
@@ -228,7 +228,7 @@ test("a refused read or a slow clock removes no messages, and a deleted chat lea
   const texting = (action: string, input: Fields) => backend.edge(member, "zeduzururizi-texting", action, input);
   const { scenario_id } = await texting("import_story_rp", { rp_id: await backend.newRp(member) });
   const { threads } = await texting("get_scenario", { scenario_id });
-  const thread_id = wordOf(recordsOf(threads)[0]?.id);
+  const thread_id = looseTextOf(recordsOf(threads)[0]?.id);
   await page.addInitScript(() => {
     const { now } = Date;
     Date.now = () => now() - 3_600_000;
@@ -270,7 +270,7 @@ test("a story is copied only once, even if the answer gets lost, and an edit kee
   await expect(page.getByTestId("confirm-rp-import")).toBeEnabled();
   await loseNextAnswer(page, "**/functions/v1/zeduzururizi-texting");
   await page.getByTestId("confirm-rp-import").click();
-  await expect(inPassing(page)).toHaveText("No connection.");
+  await expect(toastIn(page)).toHaveText("No connection.");
   await page.getByTestId("confirm-rp-import").click();
   await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
   const scenarios = async () => recordsOf(await texting("list_scenarios"));

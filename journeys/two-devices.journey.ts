@@ -1,6 +1,6 @@
 import type { Browser, Page, Request } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, shown, signInOn, test } from "./lived";
+import { expect, openPage, shown, signInOn, test } from "./fixtures";
 
 /** A second browser, in which the member is signed in. */
 async function deviceOf(browser: Browser, member: TestMember) {

@@ -2,9 +2,9 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { openDatabase } from "./database/database";
 import { plantSeeds } from "./database/seeds";
-import { answer, type House } from "./front-door";
-import { neighboursAtHome } from "./neighbours/at-home";
 import { openLive } from "./realtime/live";
+import { answer, type ServerContext } from "./request-handler";
+import { startAutoReplies } from "./sample-members/auto-reply";
 import { answerTests } from "./switches/console";
 import { Switches } from "./switches/switches";
 
@@ -20,15 +20,17 @@ export async function openBackend({ data, forTests }: { data: string; forTests: 
   const database = await openDatabase(data);
   await plantSeeds(database);
   const live = await openLive(database);
-  const leaveNeighbours = forTests ? null : await neighboursAtHome(database);
-  const house: House = { database, switches: new Switches(forTests) };
+  const stopAutoReplies = forTests ? null : await startAutoReplies(database);
+  const context: ServerContext = { database, switches: new Switches(forTests) };
   return {
     answer: (request, response) =>
-      request.url?.startsWith("/__local/") ? answerTests(request, response, house) : answer(request, response, house),
+      request.url?.startsWith("/__local/")
+        ? answerTests(request, response, context)
+        : answer(request, response, context),
     upgrade: live.upgrade,
     async close() {
       await live.close();
-      await leaveNeighbours?.();
+      await stopAutoReplies?.();
       await database.close();
     },
   };

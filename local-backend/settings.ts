@@ -10,7 +10,7 @@ export interface Settings {
   /** Whether the links of mails are shown in the terminal. Mails are never sent. */
   mailsInTerminal: boolean;
   /** Whether some of the library's authors greet new members. */
-  neighbours: boolean;
+  sampleMembers: boolean;
   /** How far this server's clock runs ahead. */
   clockOffsetMs: number;
   /**
@@ -30,7 +30,7 @@ export const usualSettings: Settings = {
   providerEmail: null,
   sessionSeconds: 3600,
   mailsInTerminal: true,
-  neighbours: true,
+  sampleMembers: true,
   clockOffsetMs: 0,
   repeatedKeys: "known",
   longestList: null,
@@ -38,7 +38,7 @@ export const usualSettings: Settings = {
 };
 
 /** A hosted service may behave like this, so the client has to cope with it. */
-export const lessKind: Partial<Settings> = {
+export const strictSettings: Partial<Settings> = {
   repeatedKeys: "refused",
   longestList: 1000,
   forgottenFields: ["persona_details", "persona_names", "former_names", "last_saves"],

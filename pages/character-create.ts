@@ -1,5 +1,5 @@
 import { runPage } from "../src/page/run";
-import { characterEntry } from "../src/creators/entry/character-entry";
+import { characterEntry } from "../src/creators/new-creation/new-character";
 import { personaSelection } from "../src/creators/shared/method-choice";
 import { standardPage } from "../src/page/standard-page";
 

@@ -1,6 +1,6 @@
 import { runPage } from "../src/page/run";
 import { creationsPage } from "../src/creators/creations/creations-page";
-import { wantedOwnStart } from "../src/creators/playing/wanted-own";
+import { resumeOwnStart } from "../src/creators/playing/resume-start";
 import { standardPage } from "../src/page/standard-page";
 
-runPage(standardPage({ page: [creationsPage], afterTransport: [wantedOwnStart] }));
+runPage(standardPage({ page: [creationsPage], afterTransport: [resumeOwnStart] }));

@@ -5,12 +5,12 @@ import { cardStars } from "../src/library/favourites/card-stars";
 import { liveLibrary } from "../src/library/live-library";
 import { searchFocus } from "../src/library/search-focus";
 import { standardPage } from "../src/page/standard-page";
-import { socialPlaces } from "../src/social/mounts/places";
+import { socialPanels } from "../src/social/mounts/page-panels";
 
 runPage(
   standardPage({
     early: [discoveryModel],
-    afterChrome: [filtersPanel, cardStars, socialPlaces({})],
+    afterChrome: [filtersPanel, cardStars, socialPanels({})],
     afterTransport: [liveLibrary, searchFocus],
   }),
 );

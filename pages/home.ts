@@ -8,7 +8,7 @@ import { standardPage } from "../src/page/standard-page";
 import { socialData } from "../src/social/data";
 import { followedCreators } from "../src/social/followed-creators";
 import { mountHomeAnnouncement } from "../src/social/mounts/announcement";
-import { socialPlaces } from "../src/social/mounts/places";
+import { socialPanels } from "../src/social/mounts/page-panels";
 import { socialSafety } from "../src/social/safety";
 
 runPage(
@@ -18,7 +18,7 @@ runPage(
       socialSafety,
       socialData,
       followedCreators,
-      socialPlaces({ "social-announcement": mountHomeAnnouncement }),
+      socialPanels({ "social-announcement": mountHomeAnnouncement }),
       filtersPanel,
       cardStars,
     ],

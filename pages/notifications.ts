@@ -4,11 +4,11 @@ import { notifications } from "../src/account/notifications/notifications";
 import { notificationsPage } from "../src/account/notifications/notifications-page";
 import { standardPage } from "../src/page/standard-page";
 import { mountMentionNotifications } from "../src/social/mounts/mentions";
-import { socialPlaces } from "../src/social/mounts/places";
+import { socialPanels } from "../src/social/mounts/page-panels";
 
 runPage(
   standardPage({
-    afterChrome: [socialPlaces({ "social-mentions": mountMentionNotifications })],
+    afterChrome: [socialPanels({ "social-mentions": mountMentionNotifications })],
     afterTransport: [connectedScreens({ notifications }), notificationsPage],
   }),
 );

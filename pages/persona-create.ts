@@ -1,12 +1,12 @@
 import { runPage } from "../src/page/run";
 import { FOR_HOSTS } from "../src/creators/shared/for-hosts";
 import { CONNECTION } from "../src/page/groups/connection";
-import { DRESSING } from "../src/page/groups/dressing";
+import { ENHANCEMENTS } from "../src/page/groups/enhancements";
 import { FOUNDATION } from "../src/page/groups/foundation";
 import { FRAME } from "../src/page/groups/frame";
 import { TRANSPORT } from "../src/page/groups/transport";
-import { personaCreator } from "../src/persona-components/creator/creator";
-import { personaSteps } from "../src/persona-components/steps/all-steps";
+import { personaCreator } from "../src/personas/creator/creator";
+import { personaSteps } from "../src/personas/steps/all-steps";
 
 // A standard page without the progress panel: nothing here runs in the background of the server.
 runPage([
@@ -16,6 +16,6 @@ runPage([
   ...FOR_HOSTS,
   personaCreator,
   ...FRAME,
-  ...DRESSING,
+  ...ENHANCEMENTS,
   ...TRANSPORT,
 ]);

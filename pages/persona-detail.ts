@@ -1,7 +1,7 @@
 import { runPage } from "../src/page/run";
-import { wantedOwnStart } from "../src/creators/playing/wanted-own";
+import { resumeOwnStart } from "../src/creators/playing/resume-start";
 import { standardPage } from "../src/page/standard-page";
-import { personaDetail } from "../src/persona-components/pages/persona-detail";
-import { onceThereIsAPersona, wantedStart } from "../src/starting/wanted-start";
+import { personaDetail } from "../src/personas/pages/persona-detail";
+import { onceThereIsAPersona, wantedStart } from "../src/start-story/wanted-start";
 
-runPage(standardPage({ page: [personaDetail], afterTransport: [onceThereIsAPersona(wantedStart, wantedOwnStart)] }));
+runPage(standardPage({ page: [personaDetail], afterTransport: [onceThereIsAPersona(wantedStart, resumeOwnStart)] }));

@@ -1,5 +1,5 @@
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
-import { personasPage } from "../src/persona-components/pages/personas";
+import { personasPage } from "../src/personas/pages/personas";
 
 runPage(standardPage({ page: [personasPage] }));

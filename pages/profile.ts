@@ -3,12 +3,12 @@ import { profilePage } from "../src/account/profile/profile-page";
 import { founderAccess } from "../src/founder/access";
 import { standardPage } from "../src/page/standard-page";
 import { mountOwnActivity } from "../src/social/mounts/own-activity";
-import { socialPlaces } from "../src/social/mounts/places";
+import { socialPanels } from "../src/social/mounts/page-panels";
 
 runPage(
   standardPage({
     page: [profilePage],
-    afterChrome: [socialPlaces({ "social-activity": mountOwnActivity })],
+    afterChrome: [socialPanels({ "social-activity": mountOwnActivity })],
     afterTransport: [founderAccess],
   }),
 );

@@ -1,14 +1,14 @@
 import { runPage } from "../src/page/run";
-import { memberMessaging } from "../src/messaging/published";
+import { memberMessaging } from "../src/host-messaging/host-api";
 import { standardPage } from "../src/page/standard-page";
 import { socialContracts } from "../src/social/contracts";
 import { conversationViews } from "../src/social/conversations/views";
 import { socialData } from "../src/social/data";
 import { socialHub } from "../src/social/hub/hub";
-import { socialKit } from "../src/social/kit/published";
-import { socialPlaces } from "../src/social/mounts/places";
-import { socialMounts } from "../src/social/mounts/published";
-import { socialComponents } from "../src/social/people/published";
+import { socialKit } from "../src/social/kit/host-api";
+import { socialMounts } from "../src/social/mounts/host-api";
+import { socialPanels } from "../src/social/mounts/page-panels";
+import { socialComponents } from "../src/social/people/mount-likes-and-comments";
 import { peopleViews } from "../src/social/people/views";
 import { profileSharing } from "../src/social/profile-share";
 import { socialPush } from "../src/social/push";
@@ -26,7 +26,7 @@ runPage(
       memberMessaging,
       profileSharing,
       socialComponents,
-      socialPlaces({}),
+      socialPanels({}),
       socialHub({ ...conversationViews, ...peopleViews }),
     ],
   }),

@@ -2,7 +2,7 @@
  * What each icon shows. A picture is
  * - the name of a drawing: one of ours (own-drawings.mjs) or of the icon family;
  * - `[drawing, "with", small]`: a small drawing at its lower right corner;
- * - `[drawing, "holding", small]`: a small drawing on its face;
+ * - `[drawing, "searchRows", small]`: a small drawing on its face;
  * - `[drawing, "crossing", other]`: the other one behind it, mirrored.
  */
 

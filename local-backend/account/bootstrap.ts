@@ -1,7 +1,7 @@
 import type { Call } from "../call";
 import { text } from "../input";
 import { memberOf } from "../member";
-import { obstacle } from "./standing";
+import { accessRefusal } from "./access";
 
 const ROLES = ["Owner", "Admin"];
 
@@ -22,7 +22,7 @@ export async function bootstrapAccount(call: Call) {
       where u.id = $1`,
     [id],
   );
-  const blocked = await obstacle(call.sql, id, text(call.body.client_distribution) || "DIRECT");
+  const blocked = await accessRefusal(call.sql, id, text(call.body.client_distribution) || "DIRECT");
   const { role, ...profile } = row ?? { role: null };
   return {
     blocked: blocked !== null,

@@ -13,9 +13,9 @@ interface Session {
   previous_token: string | null;
 }
 
-type Opening = Pick<Call, "sql" | "now" | "settings">;
+type SessionContext = Pick<Call, "sql" | "now" | "settings">;
 
-export async function openSession(call: Opening, member: Member) {
+export async function openSession(call: SessionContext, member: Member) {
   const session = await call.sql.row<Session>(
     "insert into auth.sessions (user_id, refresh_token) values ($1, $2) returning *",
     [member.id, newToken()],
@@ -32,7 +32,7 @@ export async function openSession(call: Opening, member: Member) {
  * Replaces the refresh token. Tabs that share a session may refresh it at the same time, and answers can get lost. So
  * the previous token still returns the current one. Older tokens are refused.
  */
-export async function refreshSession(call: Opening, token: string) {
+export async function refreshSession(call: SessionContext, token: string) {
   const { sql } = call;
   const current = await sql.row<Session>(
     "select * from auth.sessions where refresh_token = $1 or previous_token = $1",
@@ -74,7 +74,7 @@ export function unlessExpired(visit: Visit, now: Date): Visit {
 
 const visitor: Visit = { member: null, sessionId: null, expiresAt: null, tokenProblem: null };
 
-async function sessionAnswer({ sql, now, settings }: Opening, session: Session, member: Member) {
+async function sessionAnswer({ sql, now, settings }: SessionContext, session: Session, member: Member) {
   const expiresAt = Math.floor(now.getTime() / 1000) + settings.sessionSeconds;
   const claims = {
     sub: member.id,

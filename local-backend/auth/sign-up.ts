@@ -1,8 +1,8 @@
 import { registerMember } from "../account/registration";
 import type { Call } from "../call";
 import { record, text } from "../input";
-import { greet } from "../neighbours/greet";
 import { Refusal } from "../refusal";
+import { welcomeMember } from "../sample-members/welcome";
 import { readChallenge } from "./codes";
 import { sendMail } from "./mails";
 import { type Member, memberByEmail, publicMember } from "./members";
@@ -33,6 +33,6 @@ async function createMember({ sql, body, settings, now }: Call, email: string): 
   );
   if (!member) throw new Error("The new member was not stored.");
   await registerMember(sql, member.id, metadata, now);
-  if (settings.neighbours) await greet(sql, member.id);
+  if (settings.sampleMembers) await welcomeMember(sql, member.id);
   return member;
 }

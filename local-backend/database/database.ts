@@ -19,8 +19,8 @@ export interface Database {
    * caller's values.
    */
   transaction<Result>(caller: Caller, work: (sql: Sql) => Promise<Result>): Promise<Result>;
-  /** Calls `hear` for each changed row once the change is stored. Returns a function that ends this. */
-  onChange(hear: (change: RowChange | Broadcast) => void): Promise<() => Promise<void>>;
+  /** Calls `listener` for each changed row once the change is stored. Returns a function that ends this. */
+  onChange(listener: (change: RowChange | Broadcast) => void): Promise<() => Promise<void>>;
   close(): Promise<void>;
 }
 
@@ -64,7 +64,7 @@ export async function openDatabase(folder: string): Promise<Database> {
         ]);
         return work({ rows, row });
       }),
-    onChange: (hear) => postgres.listen("row_changes", (payload) => hear(JSON.parse(payload))),
+    onChange: (listener) => postgres.listen("row_changes", (payload) => listener(JSON.parse(payload))),
     async close() {
       await postgres.close();
       claim?.release();

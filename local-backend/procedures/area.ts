@@ -1,4 +1,4 @@
-import { requireGoodStanding } from "../account/standing";
+import { requireGoodStanding } from "../account/access";
 import type { Area } from "../call";
 import { text } from "../input";
 import { Refusal } from "../refusal";

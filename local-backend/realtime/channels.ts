@@ -1,14 +1,14 @@
 import { type Fields, isRecord, record, text } from "../input";
 
 /** One browser's joined channel, in the terms of the client library. */
-export interface Joined {
+export interface JoinedChannel {
   topic: string;
   joinRef: unknown;
   /** The changes of tables that it wants to get. */
-  wanted: readonly Wanted[];
+  wanted: readonly WatchedTable[];
 }
 
-export interface Wanted extends Fields {
+export interface WatchedTable extends Fields {
   id: number;
   event: string;
   table: string;
@@ -18,7 +18,7 @@ export interface Wanted extends Fields {
 
 let nextId = 1;
 
-export const wantedIn = (payload: Fields): Wanted[] => {
+export const wantedIn = (payload: Fields): WatchedTable[] => {
   const list = record(payload.config).postgres_changes;
   return (Array.isArray(list) ? list.filter(isRecord) : []).map((each) => {
     nextId += 1;
@@ -27,7 +27,7 @@ export const wantedIn = (payload: Fields): Wanted[] => {
 };
 
 export function concerns(
-  { event, table, filter }: Wanted,
+  { event, table, filter }: WatchedTable,
   change: { table: string; type: string; key: Fields },
 ): boolean {
   if (table !== change.table || (event !== "*" && event !== change.type)) return false;

@@ -6,7 +6,7 @@ import type { Database, RowChange } from "../database/database";
 import { record, text } from "../input";
 import { asMember } from "../tables/as-member";
 import { columnName } from "../tables/query";
-import { concerns, type Joined, wantedIn } from "./channels";
+import { concerns, type JoinedChannel, wantedIn } from "./channels";
 
 /** Sends changed rows to open pages. Each page gets only those that its member may read. */
 export interface Live {
@@ -17,7 +17,7 @@ export interface Live {
 interface Listener {
   socket: WebSocket;
   token: string | null;
-  joined: Map<string, Joined>;
+  joined: Map<string, JoinedChannel>;
 }
 
 export async function openLive(database: Database): Promise<Live> {
@@ -26,7 +26,7 @@ export async function openLive(database: Database): Promise<Live> {
   const stop = await database.onChange((change) => {
     for (const listener of listeners) {
       if ("topic" in change) broadcast(listener, change.topic);
-      else void tell(database, listener, change).catch(console.error);
+      else void sendChange(database, listener, change).catch(console.error);
     }
   });
 
@@ -35,7 +35,7 @@ export async function openLive(database: Database): Promise<Live> {
     listeners.add(listener);
     socket.on("close", () => listeners.delete(listener));
     socket.on("message", (data, isBinary) => {
-      if (!isBinary) hear(listener, String(data));
+      if (!isBinary) handleMessage(listener, String(data));
     });
   });
 
@@ -50,7 +50,7 @@ export async function openLive(database: Database): Promise<Live> {
   };
 }
 
-function hear(listener: Listener, message: string): void {
+function handleMessage(listener: Listener, message: string): void {
   let parts: unknown;
   try {
     parts = JSON.parse(message);
@@ -82,7 +82,7 @@ function broadcast({ socket, joined }: Listener, name: string): void {
   if (channel) socket.send(JSON.stringify([channel.joinRef, null, topic, "broadcast", payload]));
 }
 
-async function tell(database: Database, { socket, token, joined }: Listener, change: RowChange): Promise<void> {
+async function sendChange(database: Database, { socket, token, joined }: Listener, change: RowChange): Promise<void> {
   const concerned = [...joined.values()].flatMap((channel) => {
     const ids = channel.wanted.filter((wanted) => concerns(wanted, change)).map(({ id }) => id);
     return ids.length > 0 ? [{ channel, ids }] : [];

@@ -26,7 +26,7 @@ export class Switches {
     return Object.assign(
       {},
       usualSettings,
-      { mailsInTerminal: !this.areOn, neighbours: !this.areOn },
+      { mailsInTerminal: !this.areOn, sampleMembers: !this.areOn },
       ...["", ...callers].map((who) => this.settings.get(who)),
     );
   }

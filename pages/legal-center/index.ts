@@ -6,7 +6,7 @@ import { consent } from "../../src/backend/consent";
 import { crashReporting } from "../../src/backend/error-reports";
 import { progressPanel } from "../../src/backend/progress/panel";
 import { appPreferences } from "../../src/chrome/preferences/apply";
-import { appealEntry } from "../../src/legal-center/appeal-entry";
+import { appealView } from "../../src/legal-center/appeal-view";
 import { legalCentre } from "../../src/legal-center/centre";
 import { legalContent } from "../../src/legal-center/content";
 import { cookiePreferences } from "../../src/legal-center/cookie-preferences";
@@ -21,6 +21,6 @@ runPage([
   connection,
   transport,
   safetyScreen,
-  appealEntry,
+  appealView,
   cookiePreferences,
 ]);

@@ -1,7 +1,7 @@
 import { accountStore } from "../backend/account-store";
 import { OWNER_KEY } from "../backend/transport/account-data";
 import { storedMember } from "../backend/transport/session-storage";
-import { recordOf, wordOf } from "../kit/read";
+import { looseTextOf, recordOf } from "../kit/read";
 import { changeJson, readJson, type Store } from "../kit/storage";
 
 /** What every page knows about a member without asking the service. */
@@ -23,10 +23,10 @@ export function knownMember(): KnownMember | null {
   const kept = accountStore.read(OWNER_KEY) === id ? readJson(accountStore, PROFILE_KEY, recordOf) : {};
   const names = [kept.name, metadata.display_name, metadata.full_name, metadata.name, email.split("@")[0]];
   return {
-    name: names.map((name) => wordOf(name)).find(Boolean) ?? "Account",
-    handle: (wordOf(kept.handle) || wordOf(metadata.handle)).replace(/^@/, ""),
+    name: names.map((name) => looseTextOf(name)).find(Boolean) ?? "Account",
+    handle: (looseTextOf(kept.handle) || looseTextOf(metadata.handle)).replace(/^@/, ""),
     email,
-    picture: wordOf(kept.picture),
+    picture: looseTextOf(kept.picture),
   };
 }
 

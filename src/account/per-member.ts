@@ -1,5 +1,5 @@
 import { currentMemberId } from "../backend/client";
-import { hear } from "../kit/events";
+import { onPageEvent } from "../kit/events";
 import { accountService } from "./account-service";
 
 /**
@@ -13,6 +13,6 @@ export function perMember(draw: () => void): void {
     drawnFor = currentMemberId();
     draw();
   };
-  hear("rerozora:session", drawIfOther);
+  onPageEvent("rerozora:session", drawIfOther);
   void accountService().then(drawIfOther, drawIfOther);
 }

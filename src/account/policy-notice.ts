@@ -1,8 +1,8 @@
 import "./policy-notice.css";
-import { hear } from "../kit/events";
+import { onPageEvent } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { partOf } from "../kit/part-of";
-import { policiesAddress } from "./open-home";
+import { policiesAddress } from "./sign-in-addresses";
 
 /** If a call is refused within this time after a press, the press is taken to be the reason for the call. */
 const ANSWER = 5_000;
@@ -27,7 +27,7 @@ export function policyNotice(): void {
     for (const press of ["click", "submit"]) document.addEventListener(press, pressed, { capture: true });
   }
 
-  hear("rerozora:policy-required", () => {
+  onPageEvent("rerozora:policy-required", () => {
     if (notice?.isConnected || Date.now() > until) return;
     notice = noticeOf(putOff);
     document.body.append(notice);

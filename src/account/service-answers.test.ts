@@ -5,7 +5,7 @@ import { loadSafetyState } from "../service/safety";
 import type { Service } from "../service/service";
 import { linkedText } from "./linked-text";
 import { wasRefused } from "./refused";
-import { mayAppeal, standing } from "./safety/state";
+import { mayAppeal, safetySummary } from "./safety/state";
 
 test.each([
   ["http://a.example and javascript:alert(1)", []],
@@ -41,7 +41,7 @@ it("missing fields of a profile are empty, and an answer without a profile gives
 it("a safety record is shown only if it is complete", async () => {
   const answer = { ok: true, active_strikes: 1, strike_limit: 3, account_status: "active", strikes: [] };
   const state = await loadSafetyState(saying(answer));
-  expect(state && standing(state)).toBe("1 active strike · 3-strike limit · Account: active");
+  expect(state && safetySummary(state)).toBe("1 active strike · 3-strike limit · Account: active");
   for (const broken of [{ ok: "true" }, { strikes: {} }, { active_strikes: undefined }]) {
     expect(await loadSafetyState(saying({ ...answer, ...broken }))).toBeNull();
   }

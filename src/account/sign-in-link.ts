@@ -1,6 +1,6 @@
 import "./sign-in-link.css";
 import { html, type Markup } from "../kit/html";
-import { signInAddress, signUpAddress } from "./open-home";
+import { signInAddress, signUpAddress } from "./sign-in-addresses";
 
 /** Links for visitors, shown where only members can go on. */
 export const signInLink = (): Markup => html`<div class="sign-in-links">

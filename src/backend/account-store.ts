@@ -1,9 +1,9 @@
 import { deviceStore, type Store, tabStore } from "../kit/storage";
-import { accountDataOver, stashWaits } from "./transport/account-data";
+import { createAccountData, stashWaits } from "./transport/account-data";
 import { accountPlace } from "./transport/account-keys";
 import { storedMemberId } from "./transport/session-storage";
 
-export const accountData = accountDataOver(deviceStore, tabStore);
+export const accountData = createAccountData(deviceStore, tabStore);
 
 /** Whether the device holds the data of this tab's member, or a visitor's data if nobody is signed in. */
 export const isOwnData = (): boolean => accountData.owner() === (storedMemberId() ?? "");

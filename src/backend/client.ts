@@ -1,24 +1,24 @@
 import { askedOnce } from "../kit/asked-once";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import type { Fields } from "../kit/read";
-import { whenBroughtBack } from "../kit/wait";
+import { whenPageRestored } from "../kit/wait";
 import type { Connection } from "./connection";
 import { appCallback } from "./transport/app-callback";
-import { type Edge, edgeOver, insideApp } from "./transport/calls";
+import { createEdge, type Edge, insideApp } from "./transport/calls";
 import { type LiveParts, liveParts } from "./transport/live-parts";
 import { mapPersona } from "./transport/persona-row";
-import { type Reads, readsOver } from "./transport/reads";
+import { createReads, type Reads } from "./transport/reads";
 import { mapItem, mapRp } from "./transport/records";
 import { type ServiceClient, serviceClient } from "./transport/service-client";
 import { type Member, MemberSession } from "./transport/session";
 import { storedMemberId } from "./transport/session-storage";
-import { type SignIn, signInOver } from "./transport/sign-in";
+import { createSignIn, type SignIn } from "./transport/sign-in";
 import { answerSignOutControls } from "./transport/sign-out-controls";
-import { type Writes, writesOver } from "./transport/writes";
+import { createWrites, type Writes } from "./transport/writes";
 
 /**
- * Everything that the app asks of the backend. Look it up when you need it (`partner("RerozoraBackend")`), not when
- * your component starts: most pages publish it late.
+ * Everything that the app asks of the backend. Look it up when you need it (`findPublished("RerozoraBackend")`), not
+ * when your component starts: most pages publish it late.
  */
 export interface Backend extends Reads, Writes, SignIn {
   sb: ServiceClient & Partial<LiveParts>;
@@ -47,11 +47,11 @@ declare global {
 
 export function transport(): void {
   if (window.RerozoraBackend) return;
-  const connection = partner("RerozoraConnection");
+  const connection = findPublished("RerozoraConnection");
   if (!connection) throw new Error("REROZORA connection configuration is missing.");
   const { client, tokens, asMember } = serviceClient(connection);
   const session = new MemberSession(client, tokens, connection);
-  const edge = edgeOver(session, connection);
+  const edge = createEdge(session, connection);
   const rpc = async (name: string, args: Fields = {}): Promise<unknown> => {
     const { data, error } = await client.rpc(name, args);
     if (error) throw error;
@@ -71,9 +71,9 @@ export function transport(): void {
     mapItem,
     mapPersona,
     mapRp,
-    ...readsOver(session, connection, edge, rpc),
-    ...writesOver(session, client, edge),
-    ...signInOver(session, client, connection, rpc),
+    ...createReads(session, connection, edge, rpc),
+    ...createWrites(session, client, edge),
+    ...createSignIn(session, client, connection, rpc),
   };
   // Set directly, since `publish` would freeze them: a host page may add to both.
   window.RerozoraBackend = backend;
@@ -81,10 +81,10 @@ export function transport(): void {
   if (insideApp()) window.handleRerozoraOAuthCallback = appCallback(session);
   answerSignOutControls(session);
   // Back can restore a page from the browser's memory after its member has signed out elsewhere.
-  whenBroughtBack(() => {
+  whenPageRestored(() => {
     if (storedMemberId() !== (session.member?.id ?? null)) location.reload();
   });
-  session.ready.then(() => partner("RerozoraCrashReporting")?.flush()).catch(() => {});
+  session.ready.then(() => findPublished("RerozoraCrashReporting")?.flush()).catch(() => {});
 }
 
 function hostView(backend: Backend): unknown {
@@ -106,4 +106,4 @@ function hostView(backend: Backend): unknown {
 /**
  * The signed-in member's id. Code that waits for an answer compares it to see whether the same member is still here.
  */
-export const currentMemberId = (): string | null => partner("RerozoraBackend")?.user()?.id ?? null;
+export const currentMemberId = (): string | null => findPublished("RerozoraBackend")?.user()?.id ?? null;

@@ -1,4 +1,4 @@
-import { partner, publish } from "../kit/publish";
+import { findPublished, publish } from "../kit/publish";
 import type { Fields } from "../kit/read";
 import { settings } from "./settings";
 
@@ -38,7 +38,7 @@ export function connection(): void {
 
 async function research(name: string, body: Fields): Promise<unknown> {
   if (name !== "zeduzururizi-character-autofill") throw new Error("Unsupported research operation.");
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("The authenticated connection is still loading.");
   await backend.ready;
   return backend.edge(name, null, body);

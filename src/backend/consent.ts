@@ -60,7 +60,7 @@ function madeConsent(value: unknown, now: Date): ConsentRecord {
 export const savedAnalyticsChoice = (store: Store): boolean | null =>
   store.read(KEY) === null ? null : readJson(store, KEY, readConsent).analytics;
 
-function consentOver(store: Store): Consent {
+function createConsent(store: Store): Consent {
   const read = () => readJson(store, KEY, readConsent);
   return {
     read,
@@ -78,7 +78,7 @@ function consentOver(store: Store): Consent {
 }
 
 export function consent(): void {
-  const offered = consentOver(deviceStore);
+  const offered = createConsent(deviceStore);
   if (!publish("RerozoraConsent", offered)) return;
   window.addEventListener("storage", ({ key }) => {
     // The key is null when another tab has cleared the whole storage.

@@ -1,11 +1,11 @@
-import { hear } from "../kit/events";
-import { partner, publish } from "../kit/publish";
+import { onPageEvent } from "../kit/events";
+import { findPublished, publish } from "../kit/publish";
 import { recordOf } from "../kit/read";
 import { tabStore } from "../kit/storage";
-import { whenSeenAgain } from "../kit/wait";
+import { whenPageVisible } from "../kit/wait";
 import type { Connection } from "./connection";
 import { screenOf, type TechnicalErrorReport } from "./error-reports/report";
-import { reportingOver } from "./error-reports/reporting";
+import { createErrorReporting } from "./error-reports/reporting";
 import { insideApp } from "./transport/calls";
 import { storedSession } from "./transport/session-storage";
 
@@ -21,10 +21,10 @@ declare global {
   }
 }
 
-const PATIENCE = 5000;
+const SEND_TIMEOUT = 5000;
 
 export function crashReporting(): void {
-  const reporting = reportingOver({
+  const reporting = createErrorReporting({
     tab: tabStore,
     now: Date.now,
     isAllowed,
@@ -42,16 +42,17 @@ export function crashReporting(): void {
     "unhandledrejection",
     () => void report("unhandled_rejection", "PromiseRejection", "promise"),
   );
-  hear("rerozora:session", (detail) => (recordOf(detail).event === "SIGNED_OUT" ? clear() : void flush()));
-  hear("rerozora:consent-changed", () => (isAllowed() ? void flush() : clear()));
-  whenSeenAgain(() => void flush());
+  onPageEvent("rerozora:session", (detail) => (recordOf(detail).event === "SIGNED_OUT" ? clear() : void flush()));
+  onPageEvent("rerozora:consent-changed", () => (isAllowed() ? void flush() : clear()));
+  whenPageVisible(() => void flush());
   window.addEventListener("online", () => void flush());
 }
 
-const connection = (): Connection | undefined => partner("RerozoraBackend")?.config ?? partner("RerozoraConnection");
+const connection = (): Connection | undefined =>
+  findPublished("RerozoraBackend")?.config ?? findPublished("RerozoraConnection");
 
 function isAllowed(): boolean {
-  const consent = partner("RerozoraConsent")?.read();
+  const consent = findPublished("RerozoraConsent")?.read();
   return consent?.analytics === true && consent.diagnosticsNoticeVersion === 1;
 }
 
@@ -61,7 +62,7 @@ function platform(): string {
 }
 
 async function sender() {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   const token = storedSession()?.access_token;
   if (!backend || !token) return null;
   const { url, publicKey } = backend.config;
@@ -77,7 +78,7 @@ async function sender() {
       body: JSON.stringify(report),
       cache: "no-store",
       credentials: "omit",
-      signal: AbortSignal.timeout(PATIENCE),
+      signal: AbortSignal.timeout(SEND_TIMEOUT),
     });
     return answer.status === 202;
   };

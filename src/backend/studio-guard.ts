@@ -1,6 +1,6 @@
-import { keepWithEntry, keptWithEntry } from "../kit/kept-view";
+import { readFromHistory, storeInHistory } from "../kit/kept-view";
 import { deviceStore, tabStore } from "../kit/storage";
-import { whenBroughtBack } from "../kit/wait";
+import { whenPageRestored } from "../kit/wait";
 import { accountData } from "./account-store";
 import { endStudioVisit, STUDIO_KEY } from "./transport/studio-visit";
 
@@ -11,7 +11,7 @@ import { endStudioVisit, STUDIO_KEY } from "./transport/studio-visit";
 export function studioGuard(): void {
   const guard = location.pathname.includes("/creators/character/") ? stayOrPass : end;
   guard();
-  whenBroughtBack(guard);
+  whenPageRestored(guard);
 }
 
 function end(): void {
@@ -23,6 +23,6 @@ function end(): void {
  * what is typed there would no longer go to that character.
  */
 function stayOrPass(): void {
-  if (tabStore.read(STUDIO_KEY) !== null) keepWithEntry("rerozoraStudio", true);
-  else if (keptWithEntry("rerozoraStudio")) history.back();
+  if (tabStore.read(STUDIO_KEY) !== null) storeInHistory("rerozoraStudio", true);
+  else if (readFromHistory("rerozoraStudio")) history.back();
 }

@@ -1,8 +1,8 @@
+import { joinedDrafts } from "../kit/composer-draft";
 import { tabStore } from "../kit/storage";
-import { joinedDrafts } from "../kit/unsent-words";
 import { currentMemberId } from "./client";
-import { keepTyped, TYPED_TALK } from "./transport/typed-words";
-import { wordsHere } from "./words-here";
+import { unsentStoreFor } from "./page-unsent-store";
+import { keepTyped, TYPED_TALK } from "./transport/typed-texts";
 
 /** What the member writes in one field, until it has been sent. */
 export interface TypedText {
@@ -16,8 +16,8 @@ export async function unsentText(name: string): Promise<TypedText> {
   const member = currentMemberId() ?? "";
   const place = `${member}.${name}`;
   const key = TYPED_TALK + place;
-  const words = wordsHere(member, place);
-  words.takeUp(await words.leftOver(), (left) => {
+  const words = unsentStoreFor(member, place);
+  words.takeOver(await words.leftOver(), (left) => {
     const text = joinedDrafts(left.map((each) => each[key] ?? ""));
     return text ? { [key]: text } : {};
   });

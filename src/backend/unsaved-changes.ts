@@ -1,5 +1,5 @@
+import { markFieldsSaved } from "../kit/mark-fields-saved";
 import { parseJson, recordOf, textOf } from "../kit/read";
-import { nothingUnsaved } from "../kit/typed-work";
 import { typedText } from "./typed-text";
 
 /**
@@ -27,11 +27,11 @@ export function unsavedChanges(name: string, form: HTMLFormElement, record: obje
       const changed = [...new FormData(form)]
         .filter(([field, text]) => text !== stored(field))
         .map(([field, now]) => [field, { was: stored(field), now }]);
-      if (typed.keep(changed.length > 0 ? JSON.stringify(Object.fromEntries(changed)) : "")) nothingUnsaved(form);
+      if (typed.keep(changed.length > 0 ? JSON.stringify(Object.fromEntries(changed)) : "")) markFieldsSaved(form);
     },
     forget(): void {
       typed.keep("");
-      nothingUnsaved(form);
+      markFieldsSaved(form);
     },
   };
 }

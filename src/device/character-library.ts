@@ -1,6 +1,6 @@
 import { accountStore } from "../backend/account-store";
 import type { ContentItem } from "../backend/transport/records";
-import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "../kit/read";
 import { changeJson, readJson, type Store } from "../kit/storage";
 
 /** A character that the member can cast in a story, as this device's character library stores it. */
@@ -30,8 +30,8 @@ export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>
   isRecord(library) && Array.isArray(library.characters)
     ? recordsOf(library.characters).map((row) => ({
         id: typeof row.id === "number" ? row.id : textOf(row.id),
-        name: wordOf(row.name),
-        role: wordOf(row.role),
+        name: looseTextOf(row.name),
+        role: looseTextOf(row.role),
         tags: textsOf(row.tags),
         description: textOf(row.description),
         image: textOf(row.image),

@@ -1,7 +1,7 @@
 import { OWNER_KEY } from "../backend/transport/account-data";
 import { storedMemberId } from "../backend/transport/session-storage";
 import { deviceStore } from "../kit/storage";
-import { whenBroughtBack } from "../kit/wait";
+import { whenPageRestored } from "../kit/wait";
 
 /**
  * Runs when the owner of this device's data has changed. `before` is the previous owner, or empty for a visitor. It
@@ -29,5 +29,5 @@ export function whenDeviceChanges(keys: readonly string[], run: () => void): voi
   window.addEventListener("storage", ({ key }) => {
     if (key === null || keys.includes(key)) run();
   });
-  whenBroughtBack(run);
+  whenPageRestored(run);
 }

@@ -1,4 +1,4 @@
-import { inAlphabet } from "../kit/alphabet";
+import { compareTexts } from "../kit/compare-texts";
 import { recordOf } from "../kit/read";
 import { comparableValues } from "./item-values";
 import { comparable, label } from "./label";
@@ -81,7 +81,7 @@ function passesBasics(given: object, state: DiscoveryState, allowed: readonly st
 }
 
 function sorted<Item extends object>(items: Item[], order: string): Item[] {
-  if (order === "A–Z") return sortedBy(items, titleOf, inAlphabet);
+  if (order === "A–Z") return sortedBy(items, titleOf, compareTexts);
   if (order === "Newest") return sortedBy(items, createdAt, (one, other) => other - one);
   return items;
 }

@@ -1,6 +1,6 @@
 import { elementOf, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
-import { partner, publish } from "../kit/publish";
+import { findPublished, publish } from "../kit/publish";
 import { redraw } from "../kit/redraw";
 import type { DiscoveryState } from "./filter";
 import { filtersAsked, filtersView } from "./filters-in-address";
@@ -18,7 +18,7 @@ declare global {
 
 /** The Filters button and its panel, on the pages that show the library. */
 export function filtersPanel(): void {
-  const discovery = partner("RerozoraDiscovery");
+  const discovery = findPublished("RerozoraDiscovery");
   const searchField = document.getElementById("library-search") && document.querySelector(".library-search");
   const grid = document.getElementById("home-stories");
   if (!discovery || !(searchField || grid)) return;
@@ -42,7 +42,7 @@ export function filtersPanel(): void {
   /** The panel has hundreds of options, so it is drawn only while it is open. */
   const drawPanel = () => {
     if (panel.hidden) return;
-    const library = partner("RerozoraLiveLibrary");
+    const library = findPublished("RerozoraLiveLibrary");
     const items = library?.active ? library.items : NOTHING;
     // New options can only come with another catalogue. Otherwise it is enough to update the panel.
     if (items === drawnFrom) refreshPanel(panel, state, items);
@@ -52,7 +52,7 @@ export function filtersPanel(): void {
   };
   const update = () => {
     drawPanel();
-    const library = partner("RerozoraLiveLibrary");
+    const library = findPublished("RerozoraLiveLibrary");
     if (library?.active) library.render();
     const active = activeFilters(state);
     toggle.textContent = active > 0 ? `Filters · ${active}` : "Filters";

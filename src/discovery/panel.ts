@@ -1,5 +1,5 @@
-import { inAlphabet } from "../kit/alphabet";
 import { chooseOption } from "../kit/choose-option";
+import { compareTexts } from "../kit/compare-texts";
 import { attributes, html, type Markup } from "../kit/html";
 import { ALLOWED_RATINGS, type DiscoveryState, optionCounts } from "./filter";
 import { foundOnce, namedValues } from "./item-values";
@@ -125,7 +125,7 @@ function write(element: Element | null | undefined, text: string | number): void
  */
 function optionsOf(items: readonly object[], { key, defaults }: DiscoveryGroup, chosen: readonly string[]): string[] {
   const options = new Set([...defaults, ...namedOptions(items, key), ...chosen]);
-  return [...options].sort(inAlphabet);
+  return [...options].sort(compareTexts);
 }
 
 const namedOptions = foundOnce((items, key) => {

@@ -3,11 +3,11 @@ import { founderRole } from "../account/founder-role";
 import { currentMemberId } from "../backend/client";
 import { icon } from "../chrome/icons/registry";
 import { pageAddress } from "../kit/address";
-import { hear } from "../kit/events";
+import { onPageEvent } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { latest } from "../kit/latest";
-import { dressPage } from "../kit/passes";
-import { partner, publish } from "../kit/publish";
+import { addPass } from "../kit/passes";
+import { findPublished, publish } from "../kit/publish";
 
 /** Shows links to the founder tools to founders only. The pages behind the links check the role again. */
 export interface FounderAccess {
@@ -44,7 +44,7 @@ export function founderAccess(): void {
     checks.drop();
     isGranted = () => false;
     removeLinks();
-    const backend = partner("RerozoraBackend");
+    const backend = findPublished("RerozoraBackend");
     try {
       await backend?.ready;
       const current = checks.start();
@@ -57,9 +57,9 @@ export function founderAccess(): void {
   }
 
   publish("RerozoraFounderAccess", { refresh });
-  hear("rerozora:session", () => void refresh());
+  onPageEvent("rerozora:session", () => void refresh());
   // Screens and the sidebar can be redrawn at any time, and then need their links again.
-  dressPage("founder-links", () => {
+  addPass("founder-links", () => {
     if (isGranted()) addLinks();
   });
   void refresh();

@@ -1,9 +1,9 @@
 import "./admin-tools.css";
 import { founderRole } from "../account/founder-role";
 import { currentMemberId } from "../backend/client";
-import { hear } from "../kit/events";
+import { onPageEvent } from "../kit/events";
 import { latest } from "../kit/latest";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { messageOf } from "../kit/read";
 
 /** The founder page. Its panel is shown only if the server confirms that this member is a founder. */
@@ -18,7 +18,7 @@ export function founderAdminTools(): void {
     show(false, "Verifying your account…");
     let current = checks.start();
     try {
-      const backend = partner("RerozoraBackend");
+      const backend = findPublished("RerozoraBackend");
       if (!backend) throw new Error("Account connection is unavailable.");
       await backend.ready;
       current = checks.start();
@@ -39,7 +39,7 @@ export function founderAdminTools(): void {
     status.textContent = text;
   }
 
-  hear("rerozora:session", () => void check());
+  onPageEvent("rerozora:session", () => void check());
   void check();
 }
 
@@ -47,5 +47,5 @@ function mountSections(): void {
   const container = document.getElementById("founder-sections");
   if (!container || container.dataset.mounted === "true") return;
   container.dataset.mounted = "true";
-  void partner("RerozoraFounderSections")?.mount(container);
+  void findPublished("RerozoraFounderSections")?.mount(container);
 }

@@ -1,4 +1,4 @@
-import { partner, publish } from "../kit/publish";
+import { findPublished, publish } from "../kit/publish";
 import type { Fields } from "../kit/read";
 import type {} from "../texting/gate";
 
@@ -32,8 +32,8 @@ declare global {
 }
 
 async function ask(action: string, fields: Fields): Promise<unknown> {
-  if (partner("RerozoraTextingGate")?.granted() !== true) throw new Error("Founder-only staging feature.");
-  const backend = partner("RerozoraBackend");
+  if (findPublished("RerozoraTextingGate")?.granted() !== true) throw new Error("Founder-only staging feature.");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("Authentication unavailable.");
   return backend.edge("zeduzururizi-character-autofill", action, { api_version: 2, ...fields });
 }

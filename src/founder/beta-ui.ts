@@ -1,7 +1,7 @@
 import { whileBusy } from "../kit/busy";
 import { attributes, draw, elementOf, html, type Markup } from "../kit/html";
-import { partner, publish } from "../kit/publish";
-import { messageOf, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import { findPublished, publish } from "../kit/publish";
+import { looseTextOf, messageOf, recordOf, recordsOf, textOf } from "../kit/read";
 import { say } from "../kit/status";
 
 /** The founder's own AI settings. The server stores them and checks the founder's role at each call. */
@@ -63,7 +63,7 @@ async function show(place: Element | null, panel: Panel): Promise<void> {
 }
 
 async function call(name: string, given?: Record<string, unknown>): Promise<unknown> {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("Authentication unavailable.");
   await backend.requireUser();
   return backend.rpc(name, given);
@@ -109,7 +109,10 @@ const modelChoice: Panel = {
     const { models, selected_model } = recordOf(state);
     const choices = [
       { key: "", label: "Automatic routing" },
-      ...recordsOf(models).map(({ key, label }) => ({ key: wordOf(key), label: textOf(label) || wordOf(key) })),
+      ...recordsOf(models).map(({ key, label }) => ({
+        key: looseTextOf(key),
+        label: textOf(label) || looseTextOf(key),
+      })),
     ];
     return html`
       <h2>Your RP model</h2>
@@ -119,7 +122,7 @@ const modelChoice: Panel = {
         <select name="model" aria-label="Founder RP model">
           ${choices.map(
             ({ key, label }) =>
-              html`<option ${attributes({ value: key, selected: key === wordOf(selected_model) })}>${label}</option>`,
+              html`<option ${attributes({ value: key, selected: key === looseTextOf(selected_model) })}>${label}</option>`,
           )}
         </select>
       </label>

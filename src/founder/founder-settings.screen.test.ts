@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { autofillGateway } from "./autofill-gateway";
 import { betaUi } from "./beta-ui";
 
@@ -16,10 +16,10 @@ test("the founder chooses a model, and nobody else is shown a choice", async () 
   document.body.innerHTML = "<main></main>";
   const place = document.querySelector("main");
   betaUi();
-  await partner("RerozoraBetaUI")?.models(place);
+  await findPublished("RerozoraBetaUI")?.models(place);
   expect(place?.textContent).toBe("Model selection is available only to the Founder account.");
   isFounder = true;
-  await partner("RerozoraBetaUI")?.models(place);
+  await findPublished("RerozoraBetaUI")?.models(place);
   const list = place?.querySelector("select");
   expect(list?.value).toBe("deep");
   if (list) list.value = "";
@@ -28,7 +28,7 @@ test("the founder chooses a model, and nobody else is shown a choice", async () 
   expect(calls.at(-1)).toEqual(["zeduzururizi_founder_set_model_v2", { p_model_key: null }]);
 
   autofillGateway();
-  const gateway = partner("RerozoraUnifiedAutofillV2");
+  const gateway = findPublished("RerozoraUnifiedAutofillV2");
   await expect(gateway?.dispatch("scene", "rp")).rejects.toThrow("Unsupported Autofill module.");
   await expect(gateway?.dispatch("memories", "")).rejects.toThrow("RP required.");
   await expect(gateway?.capabilities()).rejects.toThrow("Founder-only staging feature.");

@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { helpContent } from "./content";
 import { helpCenter } from "./help-center";
 
 function opened(search: string): { root: HTMLElement; find(selector: string): Element } {
   history.replaceState(null, "", search);
   const root = document.body.appendChild(document.createElement("div"));
-  partner("RerozoraHelpCenter")?.mount(root);
+  findPublished("RerozoraHelpCenter")?.mount(root);
   const find = (selector: string) => root.querySelector(selector) ?? document.createElement("i");
   return { root, find };
 }

@@ -2,11 +2,11 @@ import "./help-center.css";
 import { settings } from "../backend/settings";
 import { whenOwnerChanges } from "../device/device-changes";
 import { pageAddress } from "../kit/address";
-import { counted } from "../kit/counted";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { keepView } from "../kit/kept-view";
 import { partOf } from "../kit/part-of";
-import { partner, publish } from "../kit/publish";
+import { pluralize } from "../kit/pluralize";
+import { findPublished, publish } from "../kit/publish";
 import type {} from "./content";
 import type { HelpArticle, HelpContent, HelpFaq } from "./help-record";
 import { paragraphs, withBold } from "./help-text";
@@ -28,7 +28,7 @@ export const helpCenter = (available: boolean = settings.helpCenter): void =>
   void publish("RerozoraHelpCenter", {
     available,
     mount(root) {
-      const content = partner("RerozoraHelpContent");
+      const content = findPublished("RerozoraHelpContent");
       if (content && available) show(root, content);
     },
   });
@@ -99,7 +99,7 @@ function list(content: HelpContent, category: string | null, term: string): Mark
     : "Guides & Tutorials";
   return html`
     <h2>${heading}</h2>
-    <p class="hc-count" role="status">${counted(articles.length, "guide")} found</p>
+    <p class="hc-count" role="status">${pluralize(articles.length, "guide")} found</p>
     <div class="hc-guide-grid">
       ${articles.map(
         ({ id, title, summary }) =>

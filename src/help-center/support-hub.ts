@@ -4,7 +4,7 @@ import { whenOwnerChanges } from "../device/device-changes";
 import { pageAddress } from "../kit/address";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { OPERATOR } from "../legal-center/operator";
 import { type Topic, topicsFor } from "./topics";
 
@@ -15,7 +15,7 @@ export function supportHub(): void {
   if (!root) return;
   const asked = new URLSearchParams(location.search);
   const view = asked.get("view") ?? "";
-  const help = partner("RerozoraHelpCenter");
+  const help = findPublished("RerozoraHelpCenter");
   if (view === "help" && help?.available) help.mount(root);
   else if (view === "help") shortHelp(root, asked.get("topic") ?? "");
   else if (!TICKETS.includes(view)) hub(root);

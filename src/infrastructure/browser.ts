@@ -1,8 +1,8 @@
 import { savedAnalyticsChoice } from "../backend/consent";
-import { announceNow, hear } from "../kit/events";
-import { partner, publish } from "../kit/publish";
+import { announceNow, onPageEvent } from "../kit/events";
+import { findPublished, publish } from "../kit/publish";
 import { deviceStore } from "../kit/storage";
-import { whenSeenAgain } from "../kit/wait";
+import { whenPageVisible } from "../kit/wait";
 import type { GenerationBoundary } from "./core/generation-boundary";
 import type { InstallationContext } from "./core/health-event";
 import type { HealthMonitor } from "./core/health-monitor";
@@ -34,7 +34,7 @@ declare global {
 }
 
 export function infrastructureLayer(): void {
-  const core = partner("RerozoraInfrastructureCore");
+  const core = findPublished("RerozoraInfrastructureCore");
   if (!core || window.RerozoraInfrastructure) return;
   const adapters = hostAdapters();
   const context = Object.freeze(installationContext());
@@ -73,7 +73,7 @@ export function infrastructureLayer(): void {
   window.addEventListener("unhandledrejection", () => health.exception());
   if (!adapters.remoteConfiguration) return;
   void remote.refresh();
-  whenSeenAgain(() => void remote.refresh());
+  whenPageVisible(() => void remote.refresh());
 }
 
 /**
@@ -83,11 +83,11 @@ export function infrastructureLayer(): void {
 function telemetryConsent(health: HealthMonitor, isOpen: boolean): (value: unknown) => void {
   let isRefused = savedAnalyticsChoice(deviceStore) === false;
   const apply = () => health.configure({ consent: isOpen && !isRefused });
-  hear("rerozora:consent-changed", () => {
+  onPageEvent("rerozora:consent-changed", () => {
     isRefused = savedAnalyticsChoice(deviceStore) === false;
     apply();
   });
-  hear("rerozora:telemetry-consent", (isAllowed) => {
+  onPageEvent("rerozora:telemetry-consent", (isAllowed) => {
     isRefused = isAllowed !== true;
     isOpen ||= !isRefused;
     apply();

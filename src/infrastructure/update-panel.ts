@@ -2,7 +2,7 @@ import "./update-panel.css";
 import { currentPage } from "../kit/address";
 import { elementOf, html } from "../kit/html";
 import { partOf } from "../kit/part-of";
-import { dressPage } from "../kit/passes";
+import { addPass } from "../kit/passes";
 import { whenPageIsSetUp } from "../kit/wait";
 import type { HealthMonitor } from "./core/health-monitor";
 import type { UpdateManager, UpdateSnapshot } from "./core/update-manager";
@@ -32,7 +32,7 @@ export function updatePanel(parts: PanelParts): { show(): void } {
     show();
   };
   whenPageIsSetUp(() => {
-    if (currentPage() === "settings") dressPage("app-updates", mount);
+    if (currentPage() === "settings") addPass("app-updates", mount);
   });
   // An update can't be applied while a field has the focus, so the button's state depends on it.
   document.addEventListener("focusout", () => setTimeout(show, 0));

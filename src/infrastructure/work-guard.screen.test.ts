@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openDialog } from "../kit/dialog";
 import { draw, html, type Markup } from "../kit/html";
-import { keepView, keepWithEntry } from "../kit/kept-view";
+import { keepView, storeInHistory } from "../kit/kept-view";
 import type { Infrastructure } from "./browser";
 import { workGuard } from "./work-guard";
 
@@ -47,7 +47,7 @@ test.each([
   ...[
     { type: "search", keep: () => keepView({ q: "moth" }) },
     { type: "checkbox", keep: () => keepView({ tag: ["moth"] }) },
-    { type: "search", keep: () => keepWithEntry("list", { query: "moth" }) },
+    { type: "search", keep: () => storeInHistory("list", { query: "moth" }) },
   ].map(({ type, keep }): [string, () => () => void] => [
     `a ${type} would be lost`,
     () => {

@@ -1,4 +1,4 @@
-import { partner } from "./publish";
+import { findPublished } from "./publish";
 
 /** Builds and checks the addresses of pages and pictures. No other file joins an address by hand. */
 
@@ -70,7 +70,7 @@ export function webAddress(value: unknown): string {
  * Checks the address of a picture that the server names. Only https is allowed, with one exception: a backend on this
  * machine works without https, so pictures from its own address count, too.
  */
-export function pictureAddress(value: unknown, connection = partner("RerozoraConnection")?.url): string {
+export function pictureAddress(value: unknown, connection = findPublished("RerozoraConnection")?.url): string {
   if (typeof value !== "string") return "";
   const own = connection !== undefined && isThisMachine(connection) && value.startsWith(`${connection}/`);
   return own || isHttps(value) ? value : "";

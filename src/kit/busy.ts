@@ -27,7 +27,7 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
   }
   say(status, running, "running");
   try {
-    const result = await withWordsHeld(controls[0]?.form, work);
+    const result = await withFieldsLocked(controls[0]?.form, work);
     say(status, "");
     return { done: true, result };
   } catch (failure) {
@@ -47,7 +47,7 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
  * Keeps a form's fields from being changed while its words are being saved. The form closes afterwards, so whatever is
  * typed or chosen in the meantime would be lost. The fields keep the focus.
  */
-export async function withWordsHeld<Result>(
+export async function withFieldsLocked<Result>(
   form: Element | null | undefined,
   work: () => Result | Promise<Result>,
 ): Promise<Result> {

@@ -2,7 +2,7 @@ import "./dialog.css";
 import { closestTo } from "./closest-to";
 import { closeMark } from "./control-art";
 import { elementOf, html, type Markup } from "./html";
-import { nothingUnsaved } from "./typed-work";
+import { markFieldsSaved } from "./mark-fields-saved";
 
 /**
  * A modal dialog. It is a native `<dialog>`, so the page behind it is inert and Escape closes it. When it closes, the
@@ -53,7 +53,7 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     }
     element.remove();
     // Whatever was typed here has been saved or discarded by now.
-    nothingUnsaved(element);
+    markFieldsSaved(element);
     if (before instanceof HTMLElement && before.isConnected) before.focus();
     closed?.();
   });

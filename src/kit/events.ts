@@ -12,7 +12,7 @@ export function announce(name: string): void {
 }
 
 /** Returns a function that removes the listener. */
-export function hear(name: string, listener: (detail: unknown) => void): () => void {
+export function onPageEvent(name: string, listener: (detail: unknown) => void): () => void {
   const heard = (event: Event) => listener((event as CustomEvent<unknown>).detail);
   window.addEventListener(name, heard);
   return () => window.removeEventListener(name, heard);

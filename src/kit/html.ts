@@ -1,5 +1,5 @@
 import { appRoot } from "./address";
-import { keptWithin } from "./direction";
+import { closeBidiMarks } from "./bidi";
 
 /**
  * Markup that is safe by construction: every value is escaped unless it is itself the result of `html`.
@@ -89,9 +89,9 @@ export function decodeReferences(text: string): string {
 type Place = "text" | "field" | "value" | "address" | "tag";
 const ADDRESS_NAMES = new Set(["href", "src", "action", "formaction", "poster", "xlink:href"]);
 const WRITTEN: Record<Place, (value: MarkupValue) => string> = {
-  text: (value) => rendered(value, (text) => escapeText(keptWithin(text))),
-  // Text in a field gets saved again, so `keptWithin` must not change it. Browsers drop its first line break, so one is
-  // added.
+  text: (value) => rendered(value, (text) => escapeText(closeBidiMarks(text))),
+  // Text in a field gets saved again, so `closeBidiMarks` must not change it. Browsers drop its first line break, so
+  // one is added.
   field: (value) => `\n${rendered(value, escapeText)}`,
   value: (value) => rendered(value, escapeText),
   address: (value) => escapeText(safeAddress(rendered(value, String))),

@@ -1,5 +1,5 @@
+import { markFieldsSaved } from "./mark-fields-saved";
 import { recordOf } from "./read";
-import { nothingUnsaved } from "./typed-work";
 
 /**
  * What a page shows (its category, search and filters) is kept in its address, so that Back, a reload and leaving an RP
@@ -27,16 +27,16 @@ export function keepView(view: View): void {
  * The same for values that others shouldn't see when a member shares the address. They are kept beside it, in the entry
  * of the browser's history.
  */
-export function keepWithEntry(name: string, value: unknown): void {
+export function storeInHistory(name: string, value: unknown): void {
   besides.set(name, value);
   writeSoon();
 }
 
-export const keptWithEntry = (name: string): unknown => recordOf(history.state)[name];
+export const readFromHistory = (name: string): unknown => recordOf(history.state)[name];
 
 function writeSoon(): void {
   // Searches and ticked filters come back after a reload, so an update of the app doesn't have to wait for them.
-  nothingUnsaved(document, 'input:is([type="search"], [type="checkbox"])');
+  markFieldsSaved(document, 'input:is([type="search"], [type="checkbox"])');
   if (pause !== undefined) return;
   write();
   pause = setTimeout(() => {

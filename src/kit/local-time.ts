@@ -17,7 +17,7 @@ const known = new Map<string, Intl.DateTimeFormat>();
  * Returns a function that writes times in one format. A phone needs a fifth of a second to create the formatter, so
  * that is done when the first time is shown, not while the page opens.
  */
-export const written =
+export const timeFormatter =
   (form: Intl.DateTimeFormatOptions) =>
   (time: Date | number): string => {
     const name = JSON.stringify(form);

@@ -23,7 +23,7 @@ function runAll(): void {
 }
 
 /** Runs the pass now and after each change of the page. */
-export function dressPage(pass: Pass, run: () => void): void {
+export function addPass(pass: Pass, run: () => void): void {
   if (passes.size === 0) {
     const runSoon = oncePerFrame(runAll);
     new MutationObserver(runSoon).observe(document.documentElement, { childList: true, subtree: true });

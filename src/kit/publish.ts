@@ -35,5 +35,5 @@ const OPEN = new Set<PromisedName>([
   "RerozoraSceneManager",
 ]);
 
-export const partner = <Name extends keyof Window>(name: Name): Window[Name] | undefined =>
+export const findPublished = <Name extends keyof Window>(name: Name): Window[Name] | undefined =>
   typeof window === "undefined" ? undefined : window[name];

@@ -13,7 +13,7 @@ export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {
 export const textOf = (value: unknown, otherwise = ""): string => (typeof value === "string" ? value : otherwise);
 
 /** For ids and other texts that may arrive as numbers. */
-export const wordOf = (value: unknown): string =>
+export const looseTextOf = (value: unknown): string =>
   typeof value === "number" && Number.isFinite(value) ? String(value) : textOf(value);
 
 export const numberOf = (value: unknown, otherwise = 0): number =>

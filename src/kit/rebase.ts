@@ -1,5 +1,5 @@
 import { sameJson } from "./json";
-import { type Fields, isRecord, recordOf, wordOf } from "./read";
+import { type Fields, isRecord, looseTextOf, recordOf } from "./read";
 
 /**
  * A three-way merge: applies the member's changes since `base` to what is stored now. Whatever the member didn't change
@@ -42,9 +42,9 @@ const mergedTexts = (base: string[], mine: string[], theirs: string[]): string[]
 export type Row = Fields & { id: string };
 
 export const areRows = (value: unknown): value is Row[] =>
-  Array.isArray(value) && value.every((row) => isRecord(row) && wordOf(row.id) !== "");
+  Array.isArray(value) && value.every((row) => isRecord(row) && looseTextOf(row.id) !== "");
 
-const idOf = (row: Row): string => wordOf(row.id);
+const idOf = (row: Row): string => looseTextOf(row.id);
 
 const byId = (rows: readonly Row[]): Map<string, Row> => new Map(rows.map((row) => [idOf(row), row]));
 

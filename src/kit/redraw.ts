@@ -70,7 +70,7 @@ function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]):
   const names = old.map(nameOf);
   const drop = (nodes: readonly ChildNode[]) => {
     for (const node of nodes) {
-      standing(place, node)?.remove();
+      childContaining(place, node)?.remove();
       node.remove();
     }
   };
@@ -82,10 +82,10 @@ function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]):
     if (kept) {
       const passed = old.slice(at, found);
       const touched = kept.isEqualNode(node) ? passed : [...passed, kept];
-      if (!touched.every((each) => standing(place, each))) return false;
+      if (!touched.every((each) => childContaining(place, each))) return false;
       drop(passed);
       change(kept, node);
-      last = standing(place, kept) ?? last;
+      last = childContaining(place, kept) ?? last;
       at = found + 1;
     } else {
       before.insertBefore(node, old[at] ?? null);
@@ -93,13 +93,13 @@ function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]):
     }
   }
   const rest = old.slice(at);
-  if (!rest.every((each) => standing(place, each))) return false;
+  if (!rest.every((each) => childContaining(place, each))) return false;
   drop(rest);
   return true;
 }
 
 /** The child of `place` that holds the node: the node itself, or whatever a pass has put around it. */
-function standing(place: Node, node: Node): ChildNode | null {
+function childContaining(place: Node, node: Node): ChildNode | null {
   let child = onPage.get(node) as ChildNode | null | undefined;
   while (child && child.parentNode !== place) child = child.parentNode as ChildNode | null;
   return child ?? null;

@@ -3,10 +3,10 @@ import { userEvent } from "vitest/browser";
 import { appDestination, cssPicture, pageAddress, pageNameOf, pictureAddress } from "./address";
 import { whileBusy } from "./busy";
 import { askFirst, openDialog } from "./dialog";
+import { guardRowRemoval } from "./double-taps";
 import { draw, elementOf, html } from "./html";
 import { latest } from "./latest";
 import { messageOf } from "./read";
-import { pressesIn } from "./single-presses";
 import { pause, withTimeout } from "./wait";
 
 const page = () => document.body;
@@ -133,7 +133,7 @@ it("values stay plain text in an element that is made from markup", () => {
 
 it("a double tap removes only one row, even if the page was busy in between", async () => {
   const list = elementOf(html`<ul><li>One</li></ul>`);
-  const press = pressesIn(list, "ul");
+  const press = guardRowRemoval(list, "ul");
   const taken: string[] = [];
   const take = (event: Event, name: string) => press(event, list, () => taken.push(name));
   const [first, second] = [new MouseEvent("click"), new MouseEvent("click")];

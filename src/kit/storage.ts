@@ -11,7 +11,7 @@ export interface Store {
   readonly remove: (key: string) => boolean;
 }
 
-function storeOver(find: () => Storage): Store {
+function createStore(find: () => Storage): Store {
   const attempt = <Result>(work: (storage: Storage) => Result, refused: Result): Result => {
     try {
       return work(find());
@@ -35,8 +35,8 @@ function storeOver(find: () => Storage): Store {
   };
 }
 
-export const deviceStore = storeOver(() => localStorage);
-export const tabStore = storeOver(() => sessionStorage);
+export const deviceStore = createStore(() => localStorage);
+export const tabStore = createStore(() => sessionStorage);
 
 export const readJson = <Value>(store: Store, key: string, reader: (value: unknown) => Value): Value =>
   reader(parseJson(store.read(key)));

@@ -41,14 +41,14 @@ export function setUpAt(): number {
 }
 
 /** Runs each time the browser restores this page from its back/forward cache. */
-export function whenBroughtBack(run: () => void): void {
+export function whenPageRestored(run: () => void): void {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (persisted) run();
   });
 }
 
 /** Runs each time the member comes back to the page from another tab, window or app. */
-export function whenSeenAgain(run: () => void): void {
+export function whenPageVisible(run: () => void): void {
   document.addEventListener("visibilitychange", () => {
     if (!document.hidden) run();
   });

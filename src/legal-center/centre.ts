@@ -1,10 +1,10 @@
 import "./centre.css";
 import "./requests.css";
 import { draw, html } from "../kit/html";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { cookiePlaceholder } from "./cookie-preferences";
 import { documentBrowser } from "./document-browser";
-import { centreLink, language, type Pair, said } from "./language";
+import { centreLink, language, type Translations, translate } from "./language";
 import { OPERATOR } from "./operator";
 import { privacyView } from "./privacy-view";
 import { requestForm } from "./request-form";
@@ -21,7 +21,7 @@ export function legalCentre(): void {
 
   const doc = asked.get("doc");
   const request = asked.get("request");
-  if (doc !== null) documentBrowser(main, partner("RerozoraLegalContent") ?? {}, doc);
+  if (doc !== null) documentBrowser(main, findPublished("RerozoraLegalContent") ?? {}, doc);
   else if (request !== null) requestForm(main, request);
   else if (asked.get("view") === "privacy") privacyView(main);
   else if (asked.get("view") === "cookies") cookiePlaceholder(main);
@@ -29,15 +29,15 @@ export function legalCentre(): void {
 }
 
 function everything(main: HTMLElement): void {
-  const link = (address: string, title: Pair) => html`<li><a href="${address}">${said(title)}</a></li>`;
+  const link = (address: string, title: Translations) => html`<li><a href="${address}">${translate(title)}</a></li>`;
   draw(
     main,
     html`
-      <h1>${said(["Legal & Support", "Informações legais e apoio"])}</h1>
+      <h1>${translate(["Legal & Support", "Informações legais e apoio"])}</h1>
       <p class="centre-lead">
-        ${said(["Policies, rights and support for every chapter.", "Políticas, direitos e apoio para cada capítulo."])}
+        ${translate(["Policies, rights and support for every chapter.", "Políticas, direitos e apoio para cada capítulo."])}
       </p>
-      <nav aria-label="${said(["Support and legal requests", "Pedidos de apoio e jurídicos"])}">
+      <nav aria-label="${translate(["Support and legal requests", "Pedidos de apoio e jurídicos"])}">
         <ul class="centre-requests">
           ${[...REQUEST_KINDS].map(([kind, { title }]) => link(centreLink({ request: kind }), title))}
           ${link(centreLink({ doc: "terms" }), [
@@ -52,11 +52,11 @@ function everything(main: HTMLElement): void {
   );
 }
 
-const PRIVACY: Pair = ["Privacy & Data", "Privacidade e dados"];
-const COOKIES: Pair = ["Cookie preferences", "Preferências de cookies"];
+const PRIVACY: Translations = ["Privacy & Data", "Privacidade e dados"];
+const COOKIES: Translations = ["Cookie preferences", "Preferências de cookies"];
 
 /** The links in the page's header and footer, in both languages. */
-const FIXED_LINKS: readonly Pair[] = [
+const FIXED_LINKS: readonly Translations[] = [
   ["Legal & Support", "Informações legais e apoio"],
   PRIVACY,
   COOKIES,
@@ -74,7 +74,7 @@ const FIXED_LINKS: readonly Pair[] = [
 function nameFixedLinks(): void {
   for (const link of document.querySelectorAll("a")) {
     const pair = FIXED_LINKS.find(([english]) => link.textContent?.trim() === english);
-    if (pair) link.textContent = said(pair);
+    if (pair) link.textContent = translate(pair);
     if (link.dataset.operator === "complaints-book") link.href = OPERATOR.complaintsBook;
   }
 }

@@ -1,38 +1,39 @@
-import { hear } from "../kit/events";
+import { onPageEvent } from "../kit/events";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { say } from "../kit/status";
-import { centreLink, type Pair, said } from "./language";
+import { centreLink, type Translations, translate } from "./language";
 
-const TITLE: Pair = ["Cookie preferences", "Preferências de cookies"];
-const ACCEPT: Pair = ["Accept optional", "Aceitar opcionais"];
+const TITLE: Translations = ["Cookie preferences", "Preferências de cookies"];
+const ACCEPT: Translations = ["Accept optional", "Aceitar opcionais"];
 
 const OPTIONAL = [
   ["analytics", ["Analytics", "Análise estatística"]],
   ["advertising", ["Advertising", "Publicidade"]],
   ["marketing", ["Marketing", "Marketing"]],
-] as const satisfies readonly (readonly [string, Pair])[];
+] as const satisfies readonly (readonly [string, Translations])[];
 
-const box = (name: string, label: Pair, given: { checked?: boolean; disabled?: boolean } = {}): Markup =>
-  html`<label class="request-check"><input type="checkbox" ${attributes({ name, ...given })}> ${said(label)}</label>`;
+const box = (name: string, label: Translations, given: { checked?: boolean; disabled?: boolean } = {}): Markup =>
+  html`<label class="request-check"><input type="checkbox" ${attributes({ name, ...given })}> ${translate(label)}</label>`;
 
 /** Shown on pages that can't store the device's consent. On others, `cookiePreferences` replaces it. */
 export function cookiePlaceholder(main: HTMLElement): void {
-  const held = (label: Pair) => html`<button type="button" class="button quiet" disabled>${said(label)}</button>`;
+  const held = (label: Translations) =>
+    html`<button type="button" class="button quiet" disabled>${translate(label)}</button>`;
   draw(
     main,
     html`
-      <h1>${said(TITLE)}</h1>
+      <h1>${translate(TITLE)}</h1>
       <p>
-        ${said([
+        ${translate([
           "Strictly necessary operations are separate from optional analytics, advertising and marketing. No optional technology is activated by this interface.",
           "As operações estritamente necessárias são separadas da análise estatística, publicidade e marketing opcionais. Esta interface não ativa qualquer tecnologia opcional.",
         ])}
       </p>
       ${OPTIONAL.map(([name, label]) => box(name, label, { disabled: true }))}
       <p class="centre-notice">
-        ${said([
+        ${translate([
           "Optional technologies remain off. Consent management becomes available when the verified inventory and authorized consent service are connected. No consent is saved here.",
           "As tecnologias opcionais permanecem desativadas. A gestão do consentimento ficará disponível quando o inventário verificado e o serviço autorizado estiverem ligados. Não é guardado consentimento aqui.",
         ])}
@@ -43,7 +44,7 @@ export function cookiePlaceholder(main: HTMLElement): void {
         ${held(["Customise / Withdraw", "Personalizar / Retirar"])}
       </div>
       <a href="${centreLink({ doc: "02_Cookies_and_Similar_Technologies" })}">
-        ${said(["Cookie policy", "Política de cookies"])}
+        ${translate(["Cookie policy", "Política de cookies"])}
       </a>
     `,
   );
@@ -52,20 +53,20 @@ export function cookiePlaceholder(main: HTMLElement): void {
 /** The form for this device's choices about optional technologies, if the address asks for it. */
 export function cookiePreferences(): void {
   const main = document.getElementById("content");
-  const consent = partner("RerozoraConsent");
+  const consent = findPublished("RerozoraConsent");
   if (!main || !consent || new URLSearchParams(location.search).get("view") !== "cookies") return;
   draw(
     main,
     html`
-      <h1>${said(TITLE)}</h1>
+      <h1>${translate(TITLE)}</h1>
       <p>
-        ${said([
+        ${translate([
           "Choose which optional technologies may run on this device. Necessary storage for sign-in, security and your saved preferences stays enabled.",
           "Escolha as tecnologias opcionais permitidas neste dispositivo. O armazenamento necessário para iniciar sessão, para segurança e para guardar as suas preferências permanece ativo.",
         ])}
       </p>
       <p>
-        ${said([
+        ${translate([
           "Optional technical error reporting uses your authenticated account ID and limited error metadata to help diagnose failures. Reports are deleted after 14 days. No roleplay text, email, raw error messages, stack traces or page URLs are sent. Turn Analytics off to stop reporting.",
           "Os relatórios técnicos opcionais utilizam o identificador da conta autenticada e metadados limitados para diagnosticar falhas. Os relatórios são eliminados após 14 dias. Não são enviados textos de roleplay, emails, mensagens de erro completas, rastreios de execução ou endereços das páginas. Desative a análise estatística para interromper os relatórios.",
         ])}
@@ -74,10 +75,10 @@ export function cookiePreferences(): void {
         ${box("necessary", ["Strictly necessary", "Estritamente necessários"], { checked: true, disabled: true })}
         ${OPTIONAL.map(([name, label]) => box(name, label))}
         <div class="centre-buttons">
-          <button type="submit" class="button">${said(["Save choices", "Guardar escolhas"])}</button>
-          <button type="button" class="button quiet" data-all="true">${said(ACCEPT)}</button>
+          <button type="submit" class="button">${translate(["Save choices", "Guardar escolhas"])}</button>
+          <button type="button" class="button quiet" data-all="true">${translate(ACCEPT)}</button>
           <button type="button" class="button quiet" data-all="false">
-            ${said(["Reject optional / Withdraw consent", "Rejeitar opcionais / Retirar consentimento"])}
+            ${translate(["Reject optional / Withdraw consent", "Rejeitar opcionais / Retirar consentimento"])}
           </button>
         </div>
       </form>
@@ -94,7 +95,7 @@ export function cookiePreferences(): void {
   };
   showStored();
   // Shows choices from another tab. Otherwise, saving here would restore the old ones.
-  hear("rerozora:consent-changed", () => {
+  onPageEvent("rerozora:consent-changed", () => {
     showStored();
     say(status, "");
   });
@@ -103,10 +104,10 @@ export function cookiePreferences(): void {
     const chosen = Object.fromEntries(OPTIONAL.map(([name]) => [name, choose(name)]));
     try {
       await consent?.save({ ...chosen, diagnosticsNoticeVersion: 1 });
-      say(status, said(SAVED), "done");
+      say(status, translate(SAVED), "done");
     } catch {
       const stands = consent?.read();
-      say(status, said(OPTIONAL.some(([name]) => stands?.[name]) ? STILL_ALLOWED : STILL_OFF), "failed");
+      say(status, translate(OPTIONAL.some(([name]) => stands?.[name]) ? STILL_ALLOWED : STILL_OFF), "failed");
     }
   }
   form.addEventListener("submit", (event) => {
@@ -118,15 +119,15 @@ export function cookiePreferences(): void {
   }
 }
 
-const SAVED: Pair = [
+const SAVED: Translations = [
   "Your preferences have been saved. You can change or withdraw them here at any time.",
   "As suas preferências foram guardadas. Pode alterá-las ou retirar o consentimento aqui a qualquer momento.",
 ];
-const STILL_OFF: Pair = [
+const STILL_OFF: Translations = [
   "Your browser could not save these preferences. Optional technologies remain off.",
   "O navegador não conseguiu guardar estas preferências. As tecnologias opcionais permanecem desativadas.",
 ];
-const STILL_ALLOWED: Pair = [
+const STILL_ALLOWED: Translations = [
   "Your browser could not save these preferences. Your earlier choices still apply.",
   "O navegador não conseguiu guardar estas preferências. As suas escolhas anteriores continuam a aplicar-se.",
 ];

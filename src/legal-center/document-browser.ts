@@ -3,7 +3,7 @@ import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
 import type { LegalDocument } from "./content";
 import { documentText } from "./document-text";
-import { centreLink, language, type Pair, said } from "./language";
+import { centreLink, language, type Translations, translate } from "./language";
 
 type Documents = Readonly<Record<string, LegalDocument>>;
 
@@ -11,21 +11,21 @@ type Documents = Readonly<Record<string, LegalDocument>>;
 export function documentBrowser(main: HTMLElement, documents: Documents, asked: string): void {
   const key = asked || "terms";
   const document = Object.hasOwn(documents, key) ? documents[key] : undefined;
-  const heading = said(["Legal documents", "Documentos legais"]);
+  const heading = translate(["Legal documents", "Documentos legais"]);
   draw(
     main,
     html`<h1>${heading}</h1><div class="document-browser">
       <nav aria-label="${heading}">
-        <input type="search" ${attributes({ placeholder: said(SEARCH), "aria-label": said(SEARCH) })}>
+        <input type="search" ${attributes({ placeholder: translate(SEARCH), "aria-label": translate(SEARCH) })}>
         ${GROUPS.map(
           ([category, title]) =>
-            html`<h2>${said(title)}</h2><ul>${Object.entries(documents)
+            html`<h2>${translate(title)}</h2><ul>${Object.entries(documents)
               .filter(([, each]) => each.category === category)
               .map(([each, its]) => listed(each, its, each === key))}</ul>`,
         )}
       </nav>
       <article lang="${language() === "pt" ? "pt-PT" : "en"}">${
-        document ? opened(document) : html`<h2>${said(["Document not found", "Documento não encontrado"])}</h2>`
+        document ? opened(document) : html`<h2>${translate(["Document not found", "Documento não encontrado"])}</h2>`
       }</article>
     </div>`,
   );
@@ -33,8 +33,8 @@ export function documentBrowser(main: HTMLElement, documents: Documents, asked: 
   narrowList(partOf(main, "nav"));
 }
 
-const SEARCH: Pair = ["Search documents", "Pesquisar documentos"];
-const GROUPS: readonly (readonly [LegalDocument["category"], Pair])[] = [
+const SEARCH: Translations = ["Search documents", "Pesquisar documentos"];
+const GROUPS: readonly (readonly [LegalDocument["category"], Translations])[] = [
   ["core", ["Terms & policies", "Termos e políticas"]],
   ["notice", ["Notices & rights", "Avisos e direitos"]],
 ];
@@ -48,7 +48,7 @@ const listed = (key: string, document: LegalDocument, isOpen: boolean): Markup =
     <a href="${centreLink({ doc: key })}" ${attributes({ "aria-current": isOpen && "page" })}>${titleOf(document)}</a>
   </li>`;
 
-const DISTRIBUTIONS: Record<LegalDocument["distribution"], Pair> = {
+const DISTRIBUTIONS: Record<LegalDocument["distribution"], Translations> = {
   all: ["All distributions", "Todas as distribuições"],
   play: ["Google Play / SFW", "Google Play / SFW"],
   direct: ["Direct", "Direct"],
@@ -56,15 +56,15 @@ const DISTRIBUTIONS: Record<LegalDocument["distribution"], Pair> = {
 
 const opened = (document: LegalDocument): Markup => html`
   <p class="document-facts">
-    <span>${said(DISTRIBUTIONS[document.distribution])}</span>
-    ${document.version && html`<span>${said(["Version: ", "Versão: "])}${document.version}</span>`}
+    <span>${translate(DISTRIBUTIONS[document.distribution])}</span>
+    ${document.version && html`<span>${translate(["Version: ", "Versão: "])}${document.version}</span>`}
     ${
       document.effectiveDate &&
-      html`<span>${said(["Effective date: ", "Entrada em vigor: "])}${document.effectiveDate}</span>`
+      html`<span>${translate(["Effective date: ", "Entrada em vigor: "])}${document.effectiveDate}</span>`
     }
   </p>
   <div class="document-text">${documentText(document[language()])}</div>
-  <a class="button quiet" href="${centreLink()}">${said(["All requests and support", "Todos os pedidos e apoio"])}</a>
+  <a class="button quiet" href="${centreLink()}">${translate(["All requests and support", "Todos os pedidos e apoio"])}</a>
 `;
 
 /** Typing reduces the list to the titles that contain the text. */

@@ -2,12 +2,12 @@ import type { Query } from "../kit/address";
 import type { Language } from "./operator";
 
 /** A text of the centre in both its languages. */
-export type Pair = readonly [english: string, portuguese: string];
+export type Translations = readonly [english: string, portuguese: string];
 
 /** Everything except "pt" means English. */
 export const language = (): Language => (new URLSearchParams(location.search).get("lang") === "pt" ? "pt" : "en");
 
-export const said = ([english, portuguese]: Pair): string => (language() === "pt" ? portuguese : english);
+export const translate = ([english, portuguese]: Translations): string => (language() === "pt" ? portuguese : english);
 
 /** A link to another view of the centre, in the same language. */
 export function centreLink(query: Query = {}): string {

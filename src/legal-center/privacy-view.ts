@@ -1,14 +1,14 @@
 import { draw, html } from "../kit/html";
-import { centreLink, type Pair, said } from "./language";
+import { centreLink, type Translations, translate } from "./language";
 import { REQUEST_KINDS } from "./request-kinds";
 
 /** Links to everything that members can request or read about their data. */
 export function privacyView(main: HTMLElement): void {
-  const form = (kind: string, title = REQUEST_KINDS.get(kind)?.title ?? ["", ""]): readonly [Pair, string] => [
+  const form = (kind: string, title = REQUEST_KINDS.get(kind)?.title ?? ["", ""]): readonly [Translations, string] => [
     title,
     centreLink({ request: kind }),
   ];
-  const links: readonly (readonly [Pair, string])[] = [
+  const links: readonly (readonly [Translations, string])[] = [
     form("privacy"),
     form("export"),
     form("deletion"),
@@ -24,15 +24,15 @@ export function privacyView(main: HTMLElement): void {
   draw(
     main,
     html`
-      <h1>${said(["Privacy & Data", "Privacidade e dados"])}</h1>
+      <h1>${translate(["Privacy & Data", "Privacidade e dados"])}</h1>
       <p class="centre-lead">
-        ${said([
+        ${translate([
           "Read your rights without signing in. Personal account actions require authentication and authoritative confirmation.",
           "Consulte os seus direitos sem iniciar sessão. As ações pessoais de conta exigem autenticação e confirmação do serviço responsável.",
         ])}
       </p>
       <ul class="centre-requests">
-        ${links.map(([title, address]) => html`<li><a href="${address}">${said(title)}</a></li>`)}
+        ${links.map(([title, address]) => html`<li><a href="${address}">${translate(title)}</a></li>`)}
       </ul>
     `,
   );

@@ -1,10 +1,10 @@
-import type { Pair } from "./language";
+import type { Translations } from "./language";
 
 export interface RequestField {
   name: string;
   control: "text" | "email" | "date" | "area" | "checkbox";
   /** The field's label, or a function if the label depends on the kind of request. */
-  label: Pair | ((kind: string) => Pair);
+  label: Translations | ((kind: string) => Translations);
   optional?: true;
   asks: (kind: string) => boolean;
 }
@@ -105,7 +105,7 @@ const FIELDS: readonly RequestField[] = [
   },
 ];
 
-const DESCRIPTIONS = new Map<string, Pair>([
+const DESCRIPTIONS = new Map<string, Translations>([
   [
     "withdrawal",
     [
@@ -116,7 +116,7 @@ const DESCRIPTIONS = new Map<string, Pair>([
   ["accessibility", ["Accessibility barrier and description", "Barreira de acessibilidade e descrição"]],
 ]);
 
-const CONFIRMATIONS = new Map<string, Pair>([
+const CONFIRMATIONS = new Map<string, Translations>([
   [
     "copyright",
     [
@@ -134,7 +134,7 @@ const CONFIRMATIONS = new Map<string, Pair>([
   ],
 ]);
 
-export const labelOf = ({ label }: RequestField, kind: string): Pair =>
+export const labelOf = ({ label }: RequestField, kind: string): Translations =>
   typeof label === "function" ? label(kind) : label;
 
 export const fieldsFor = (kind: string): RequestField[] => FIELDS.filter(({ asks }) => asks(kind));

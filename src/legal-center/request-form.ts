@@ -2,13 +2,13 @@ import { storedMemberId } from "../backend/transport/session-storage";
 import { pageAddress } from "../kit/address";
 import { closestTo } from "../kit/closest-to";
 import { copyText } from "../kit/copy-text";
-import { hear } from "../kit/events";
+import { onPageEvent } from "../kit/events";
 import { attributes, draw, html, type Markup } from "../kit/html";
-import { keepWithEntry, keptWithEntry } from "../kit/kept-view";
+import { readFromHistory, storeInHistory } from "../kit/kept-view";
 import { partOf } from "../kit/part-of";
 import { recordOf, textOf } from "../kit/read";
 import { redraw } from "../kit/redraw";
-import { centreLink, type Pair, said } from "./language";
+import { centreLink, type Translations, translate } from "./language";
 import { OPERATOR } from "./operator";
 import { fieldsFor, labelOf, type RequestField } from "./request-fields";
 import { REQUEST_KINDS, type RequestKind } from "./request-kinds";
@@ -22,7 +22,7 @@ export function requestForm(main: HTMLElement, asked: string): void {
   const kind = REQUEST_KINDS.has(asked) ? asked : "support";
   const request = REQUEST_KINDS.get(kind);
   if (!request) return;
-  draw(main, html`<h1>${said(request.title)}</h1>${kind === "tickets" ? ownTickets() : openForm(kind, request)}`);
+  draw(main, html`<h1>${translate(request.title)}</h1>${kind === "tickets" ? ownTickets() : openForm(kind, request)}`);
   const form = main.querySelector("form");
   if (!form) return;
   form.addEventListener("submit", (event) => event.preventDefault());
@@ -38,10 +38,10 @@ const WRITTEN = "request";
  * Only the member who wrote it gets it back. A visitor's text goes to the member who signs in.
  */
 function keepForWriter(form: HTMLFormElement): void {
-  let kept = recordOf(keptWithEntry(WRITTEN));
+  let kept = recordOf(readFromHistory(WRITTEN));
   const keep = () => {
     kept = { by: storedMemberId() ?? "", words: Object.fromEntries(new FormData(form)) };
-    keepWithEntry(WRITTEN, kept);
+    storeInHistory(WRITTEN, kept);
   };
   form.addEventListener("input", ({ target }) => target !== form && keep());
   function show(): void {
@@ -58,7 +58,7 @@ function keepForWriter(form: HTMLFormElement): void {
   show();
   // Some browsers fill in the fields by themselves when the member returns to the page.
   window.addEventListener("pageshow", show);
-  hear("rerozora:session", show);
+  onPageEvent("rerozora:session", show);
 }
 
 /**
@@ -70,18 +70,18 @@ function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: Reque
   const written = () => requestText(kind, new FormData(form));
   let isCopied = false;
   const show = () => {
-    const whole = mailLink(address, said(title), written());
+    const whole = mailLink(address, translate(title), written());
     const note = isCopied ? COPIED : whole === null && TOO_LONG;
     redraw(
       place,
       html`
-        <p>${said(["You can attach evidence to the email.", "Pode anexar provas ao email."])}</p>
-        <a class="button request-mail" href="${whole ?? mailLink(address, said(title))}">
-          ${said(["Contact by email: ", "Contactar por email: "])}
+        <p>${translate(["You can attach evidence to the email.", "Pode anexar provas ao email."])}</p>
+        <a class="button request-mail" href="${whole ?? mailLink(address, translate(title))}">
+          ${translate(["Contact by email: ", "Contactar por email: "])}
           ${address}
         </a>
-        <button type="button" class="button quiet" data-copy>${said(["Copy the text", "Copiar o texto"])}</button>
-        <p role="status">${note && said(note)}</p>
+        <button type="button" class="button quiet" data-copy>${translate(["Copy the text", "Copiar o texto"])}</button>
+        <p role="status">${note && translate(note)}</p>
       `,
     );
   };
@@ -97,11 +97,11 @@ function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: Reque
   });
 }
 
-const TOO_LONG: Pair = [
+const TOO_LONG: Translations = [
   "Your text is too long for the link. Copy it first, then paste it into the email.",
   "O que escreveu é demasiado longo para a ligação. Copie primeiro o texto e cole-o no email.",
 ];
-const COPIED: Pair = ["Copied. Paste it into your email.", "Copiado. Cole-o no seu email."];
+const COPIED: Translations = ["Copied. Paste it into your email.", "Copiado. Cole-o no seu email."];
 
 function askBeforeLeaving(form: HTMLFormElement): void {
   // Browsers also ask before a link opens the mail program, although the page stays open.
@@ -123,17 +123,17 @@ const isFilled = (form: HTMLFormElement): boolean => [...new FormData(form).valu
 /** Requests from the app are answered in the app, and emails by email. */
 const ownTickets = (): Markup => html`
   <p>
-    ${said([
+    ${translate([
       "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case. We answer emailed requests by email.",
       "Inicie sessão através do serviço de apoio ligado para consultar os seus pedidos, respostas e opções de reabertura elegíveis. O acesso de visitantes exige verificação da titularidade do email; uma referência, por si só, não permite abrir um processo. Ao que enviou por email respondemos por email.",
     ])}
   </p>
   <a class="button" href="${pageAddress("support", { view: "tickets" })}">
-    ${said(["Open My Tickets", "Abrir os meus pedidos"])}
+    ${translate(["Open My Tickets", "Abrir os meus pedidos"])}
   </a>
 `;
 
-const POLICIES: Record<NonNullable<RequestKind["policy"]>, Pair> = {
+const POLICIES: Record<NonNullable<RequestKind["policy"]>, Translations> = {
   refunds: [
     "Read refund, cancellation & withdrawal policy",
     "Ler política de reembolsos, cancelamento e livre resolução",
@@ -143,12 +143,12 @@ const POLICIES: Record<NonNullable<RequestKind["policy"]>, Pair> = {
 
 function openForm(kind: string, { about, policy }: RequestKind): Markup {
   return html`
-    ${about && html`<p>${said(about)}</p>`}
-    ${policy && html`<p><a href="${centreLink({ doc: policy })}">${said(POLICIES[policy])}</a></p>`}
+    ${about && html`<p>${translate(about)}</p>`}
+    ${policy && html`<p><a href="${centreLink({ doc: policy })}">${translate(POLICIES[policy])}</a></p>`}
     ${kind === "complaint" && outsideHelp()}
     <form class="request-form card">
       <p>
-        ${said([
+        ${translate([
           "Send us your request by email. Fill in the form, then press “Contact by email” at the end. Your email app opens with what you wrote, ready to send.",
           "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
         ])}
@@ -162,31 +162,31 @@ function openForm(kind: string, { about, policy }: RequestKind): Markup {
 
 const notConnectedYet = (): Markup => html`
   <p>
-    ${said([
+    ${translate([
       "Evidence attachments will be available when secure upload is connected. Do not include passwords or payment-card data.",
       "Os anexos de prova estarão disponíveis quando o carregamento seguro estiver ligado. Não inclua palavras-passe nem dados de cartões de pagamento.",
     ])}
   </p>
   <div class="field">
     <label for="request-evidence">
-      ${said(["Evidence upload unavailable", "Carregamento de provas indisponível"])}
+      ${translate(["Evidence upload unavailable", "Carregamento de provas indisponível"])}
     </label>
     <input type="file" id="request-evidence" name="evidence" disabled>
   </div>
   <p class="centre-notice">
-    ${said([
+    ${translate([
       "Online submission is not connected. Nothing entered here is sent, or stored outside this tab. Authentication and secure verification will be required where applicable.",
       "A submissão em linha não está ligada. Nada introduzido aqui é enviado, nem guardado fora deste separador. Serão exigidas autenticação e verificação segura quando aplicáveis.",
     ])}
   </p>
   <button type="submit" class="button" disabled>
-    ${said(["Submit — service unavailable", "Enviar — serviço indisponível"])}
+    ${translate(["Submit — service unavailable", "Enviar — serviço indisponível"])}
   </button>
 `;
 
 const outsideHelp = (): Markup => html`
   <p>
-    ${said([
+    ${translate([
       "The internal complaint process does not replace Portugal’s official Livro de Reclamações.",
       "O processo interno de reclamação não substitui o Livro de Reclamações oficial português.",
     ])}
@@ -195,7 +195,7 @@ const outsideHelp = (): Markup => html`
     <li><a href="${OPERATOR.complaintsBook}">Livro de Reclamações Eletrónico</a></li>
     <li>
       <a href="${centreLink({ doc: "06_Complaints_and_ADR_RAL" })}">
-        ${said(["Consumer dispute resolution", "Resolução de litígios de consumo"])}
+        ${translate(["Consumer dispute resolution", "Resolução de litígios de consumo"])}
       </a>
     </li>
   </ul>
@@ -203,7 +203,7 @@ const outsideHelp = (): Markup => html`
 
 function drawnField(field: RequestField, kind: string): Markup {
   const { name, control, optional } = field;
-  const words = said(labelOf(field, kind));
+  const words = translate(labelOf(field, kind));
   // The prefix is needed because the page already has an element with the id "content".
   const id = `request-${name}`;
   const given = { id, name, required: !optional };

@@ -1,9 +1,9 @@
-import type { Pair } from "./language";
+import type { Translations } from "./language";
 
 /** What a member or a guest can ask for, in the order in which the centre lists it. */
 export interface RequestKind {
-  title: Pair;
-  about?: Pair;
+  title: Translations;
+  about?: Translations;
   /** Which policy to read first. */
   policy?: "refunds" | "privacy";
   /** Who answers. Without this, the support team does. */

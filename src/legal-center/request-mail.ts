@@ -1,4 +1,4 @@
-import { said } from "./language";
+import { translate } from "./language";
 import { fieldsFor, labelOf } from "./request-fields";
 
 /** Some systems cut off longer links without saying so. */
@@ -8,7 +8,7 @@ const LONGEST = 1900;
 export const requestText = (kind: string, given: FormData): string =>
   fieldsFor(kind)
     .flatMap((field) => {
-      const label = said(labelOf(field, kind));
+      const label = translate(labelOf(field, kind));
       const value = String(given.get(field.name) ?? "").trim();
       if (!value) return [];
       return field.control === "checkbox" ? label : `${label}:\n${value}`;

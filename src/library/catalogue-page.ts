@@ -1,22 +1,22 @@
-import { signInAddress } from "../account/open-home";
+import { signInAddress } from "../account/sign-in-addresses";
 import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
-import { keepPlace } from "../chrome/back/kept-place";
+import { keepListPosition } from "../chrome/back/list-position";
 import { beginAnewForOthers } from "../device/device-changes";
 import { currentPage } from "../kit/address";
 import { showInstead } from "../kit/card-list";
 import { chooseOption } from "../kit/choose-option";
-import { counted } from "../kit/counted";
 import { folded } from "../kit/fold";
 import { draw, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { markChosen } from "../kit/mark-chosen";
+import { pluralize } from "../kit/pluralize";
 import { say } from "../kit/status";
-import { filtered, holds, type Shelf, stock } from "./shelf";
+import { filtered, hasLoaded, type LoadedItems, loadLibrary } from "./library-loader";
 import { storyCards } from "./story-card";
 
 /** Library and Search: everything that is published, by category, search text and filters. */
-export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement): void {
+export function cataloguePage(backend: Backend, loaded: LoadedItems, grid: HTMLElement): void {
   const empty = document.getElementById("library-empty");
   const search = document.querySelector<HTMLInputElement>("#library-search");
   const select = document.querySelector<HTMLSelectElement>("#library-filter");
@@ -24,7 +24,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   const status = document.querySelector<HTMLElement>(".library-status");
   document.querySelector<HTMLElement>(".featured-section")?.setAttribute("hidden", "");
 
-  keepPlace(grid);
+  keepListPosition(grid);
   beginAnewForOthers();
   const asked = askedView();
   if (search) search.value = asked.get("q") ?? "";
@@ -36,20 +36,20 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   };
   choose(asked.get("kind") || (currentPage() === "global-search" ? "all" : "scenario"));
 
-  shelf.render = () => {
+  loaded.render = () => {
     // Nothing can be filtered before the stories are loaded. What is typed until then is used afterwards.
-    if (!holds(shelf, category)) return;
-    const shown = filtered(matching(shelf.items, category, search?.value ?? ""));
+    if (!hasLoaded(loaded, category)) return;
+    const shown = filtered(matching(loaded.items, category, search?.value ?? ""));
     storyCards.show(grid, shown);
     if (empty) {
       empty.hidden = shown.length > 0;
-      draw(empty, shelf.items.length === 0 ? NOTHING : backend.user() ? NO_MATCH : FOR_MEMBERS());
+      draw(empty, loaded.items.length === 0 ? NOTHING : backend.user() ? NO_MATCH : FOR_MEMBERS());
     }
-    say(status, counted(shown.length, "result"));
+    say(status, pluralize(shown.length, "result"));
   };
-  const stories = stock({
+  const stories = loadLibrary({
     backend,
-    shelf,
+    loaded,
     grid,
     category: () => category,
     loading() {
@@ -60,7 +60,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     failed() {
       say(status, "");
     },
-    sorry: "The Library could not be loaded.",
+    failureMessage: "The Library could not be loaded.",
   });
 
   const change = (chosen: string) => {
@@ -70,7 +70,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   };
   search?.addEventListener("input", () => {
     keepView({ q: search.value });
-    shelf.render();
+    loaded.render();
   });
   // The page's address gets the search text with a short delay, so the link is made again when it is pressed.
   empty?.addEventListener("click", ({ target }) => {

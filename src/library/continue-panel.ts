@@ -3,13 +3,13 @@ import { memberAccount } from "../account/member-account";
 import { type Backend, currentMemberId } from "../backend/client";
 import { knownPictures, learnPictures } from "../device/scenario-pictures";
 import { cssPicture } from "../kit/address";
-import { apart } from "../kit/direction";
+import { isolateBidi } from "../kit/bidi";
 import { draw, html } from "../kit/html";
 import { deviceStore } from "../kit/storage";
 import { listRps, type SavedRp } from "../service/stories";
-import { chatAddress } from "../starting/open-chat";
-import { hasStoryToContinue, storyToContinue } from "./story-to-continue";
-import { offerWayIn } from "./way-in";
+import { chatAddress } from "../start-story/open-chat";
+import { showGreetingLine } from "./greeting-line";
+import { hasStoryToContinue, rememberStoryToContinue } from "./story-to-continue";
 
 const NOBODY = "storyteller";
 
@@ -51,7 +51,7 @@ export function continuePanel(backend: Backend) {
     const title = panel.querySelector(".continue-copy h3");
     const persona = panel.querySelector(".continue-copy p");
     if (title) title.textContent = rp.title;
-    if (persona) persona.textContent = `Playing as ${apart(rp.personaName || "your Persona")}`;
+    if (persona) persona.textContent = `Playing as ${isolateBidi(rp.personaName || "your Persona")}`;
     showPicture();
   };
   /**
@@ -90,7 +90,7 @@ export function continuePanel(backend: Backend) {
   const offerLatest = async (coming: Promise<SavedRp[]>, current: () => boolean, hasPlace: boolean) => {
     const rps = await coming;
     if (!current()) return;
-    const rp = storyToContinue(rps);
+    const rp = rememberStoryToContinue(rps);
     // If the cards are shown already and no space was kept, the story would push them down. The member finds it in My
     // RPs, and here at the next visit.
     if (hasPlace || !areCardsShown) offer(rp);
@@ -112,7 +112,7 @@ export function continuePanel(backend: Backend) {
       coming.catch(() => {});
       return async (current: () => boolean): Promise<void> => {
         const hasPlace = begin();
-        offerWayIn(!backend.user());
+        showGreetingLine(!backend.user());
         if (!backend.user()) return;
         const offered = offerLatest(coming, current, hasPlace).catch(() => current() && offer(null));
         void offered.then(() => greetInFull(current)).catch(() => {});

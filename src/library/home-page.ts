@@ -1,6 +1,6 @@
 import type { Backend } from "../backend/client";
 import { insideApp } from "../backend/transport/calls";
-import { keepPlace } from "../chrome/back/kept-place";
+import { keepListPosition } from "../chrome/back/list-position";
 import { pageAddress } from "../kit/address";
 import { showInstead } from "../kit/card-list";
 import { chooseOption } from "../kit/choose-option";
@@ -8,17 +8,17 @@ import { elementOf, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { continuePanel } from "./continue-panel";
 import "./home-page.css";
-import { filtered, holds, type Shelf, stock } from "./shelf";
+import { filtered, hasLoaded, type LoadedItems, loadLibrary } from "./library-loader";
 import { storyCards } from "./story-card";
 
 /** Home: a greeting, the story to continue, and the library below. */
-export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement): Promise<void> {
+export async function homePage(backend: Backend, loaded: LoadedItems, grid: HTMLElement): Promise<void> {
   const welcome = continuePanel(backend);
   if (insideApp() && !(await backend.ready.catch(() => null))) {
     location.replace(pageAddress("account-sign-in"));
     return;
   }
-  keepPlace(grid);
+  keepListPosition(grid);
   const select = document.querySelector<HTMLSelectElement>("#home-filter");
   const asked = askedView().get("kind") ?? "";
   if (select?.querySelector(`[value="${CSS.escape(asked)}"]`)) chooseOption(select, asked);
@@ -26,21 +26,21 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
   const say = (text: string) =>
     showInstead(grid, elementOf(html`<p class="home-live-empty" role="status">${text}</p>`));
 
-  shelf.render = () => {
-    if (!holds(shelf, category())) return;
-    const shown = filtered(shelf.items.filter(({ kind }) => category() === "all" || kind === category()));
+  loaded.render = () => {
+    if (!hasLoaded(loaded, category())) return;
+    const shown = filtered(loaded.items.filter(({ kind }) => category() === "all" || kind === category()));
     if (shown.length > 0) storyCards.show(grid, shown);
-    else say(shelf.items.length > 0 ? "No stories match these filters." : NOTHING_YET);
+    else say(loaded.items.length > 0 ? "No stories match these filters." : NOTHING_YET);
     welcome.cardsShown();
   };
-  const stories = stock({
+  const stories = loadLibrary({
     backend,
-    shelf,
+    loaded,
     grid,
     category,
     loading: () => say("Loading your Library…"),
     above: welcome.load,
-    sorry: "Your Library could not be loaded.",
+    failureMessage: "Your Library could not be loaded.",
   });
   select?.addEventListener("change", () => {
     keepView({ kind: select.selectedIndex > 0 ? select.value : "" });

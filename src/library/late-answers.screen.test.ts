@@ -4,7 +4,7 @@ import { mapItem } from "../backend/transport/records";
 import { announceNow } from "../kit/events";
 import { draw, html } from "../kit/html";
 import { pause } from "../kit/wait";
-import { start } from "../starting/start-rp";
+import { start } from "../start-story/start-rp";
 import { liveLibrary } from "./live-library";
 
 /**

@@ -1,13 +1,13 @@
 import "./library-page.css";
 import type { ContentItem } from "../backend/transport/records";
-import { partner, publish } from "../kit/publish";
-import { start } from "../starting/start-rp";
-import { wantedStart } from "../starting/wanted-start";
+import { findPublished, publish } from "../kit/publish";
+import { start } from "../start-story/start-rp";
+import { wantedStart } from "../start-story/wanted-start";
 import { cataloguePage } from "./catalogue-page";
 import { homePage } from "./home-page";
+import { noItemsYet } from "./library-loader";
 import { myRpsPage } from "./my-rps-page";
 import { preview } from "./preview";
-import { emptyShelf } from "./shelf";
 import { storyCards } from "./story-card";
 
 declare global {
@@ -29,21 +29,21 @@ declare global {
 
 /** Shows the stories on Library, Search, Home and My RPs. The page's markup tells which of these pages it is. */
 export function liveLibrary(): void {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) return;
-  const shelf = emptyShelf();
+  const loaded = noItemsYet();
   publish("RerozoraLiveLibrary", {
     active: true,
     get items() {
-      return shelf.items;
+      return loaded.items;
     },
-    render: () => shelf.render(),
+    render: () => loaded.render(),
   });
   publish("RerozoraMobileContent", { card: storyCards.single, preview, start });
 
   const [grid, stories, rps] = ["story-grid", "home-stories", "rp-list"].map((id) => document.getElementById(id));
-  if (grid) cataloguePage(backend, shelf, grid);
-  else if (stories) void homePage(backend, shelf, stories);
+  if (grid) cataloguePage(backend, loaded, grid);
+  else if (stories) void homePage(backend, loaded, stories);
   else if (rps) myRpsPage(backend, rps);
   if (grid || stories) wantedStart();
 }

@@ -1,16 +1,16 @@
 import { signInLink } from "../account/sign-in-link";
 import { type Backend, currentMemberId } from "../backend/client";
-import { keepPlace } from "../chrome/back/kept-place";
+import { keepListPosition } from "../chrome/back/list-position";
 import { beginAnewForOthers } from "../device/device-changes";
 import { knownPictures, learnPictures } from "../device/scenario-pictures";
 import { showInstead } from "../kit/card-list";
-import { counted } from "../kit/counted";
-import { hear } from "../kit/events";
+import { onPageEvent } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { latest } from "../kit/latest";
 import { markChosen } from "../kit/mark-chosen";
 import { partOf } from "../kit/part-of";
+import { pluralize } from "../kit/pluralize";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { listRps, type SavedRp } from "../service/stories";
@@ -18,7 +18,7 @@ import { notice } from "./notice";
 import { openRpOptions } from "./rp-options";
 import { rpRows, showPicture } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
-import { storyToContinue } from "./story-to-continue";
+import { rememberStoryToContinue } from "./story-to-continue";
 
 /** My RPs: all stories that the member plays. They can be searched, sorted, opened and archived here. */
 export function myRpsPage(backend: Backend, list: HTMLElement): void {
@@ -47,7 +47,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       partOf(empty, "p").textContent =
         rps.length > 0 ? "No saved stories match this view." : "You have no stories yet.";
     }
-    say(status, counted(shown.length, "story", "stories"));
+    say(status, pluralize(shown.length, "story", "stories"));
   };
   let pictures = knownPictures();
   const rows = rpRows({
@@ -61,7 +61,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
           const changed = { ...rp, archived };
           const place = rpsToShow(rps, view).indexOf(rp);
           rps = rps.map((each) => (each === rp ? changed : each));
-          storyToContinue(rps);
+          rememberStoryToContinue(rps);
           render();
           // The row has been redrawn or is no longer in this view, so its button or that of
           // the next row gets the focus.
@@ -101,7 +101,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       if (!current()) return;
       rps = answer;
       loaded = true;
-      storyToContinue(rps);
+      rememberStoryToContinue(rps);
       render();
       void showPictures(current);
     } catch (failure) {
@@ -133,13 +133,13 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     render();
   };
 
-  keepPlace(list);
+  keepListPosition(list);
   beginAnewForOthers();
   if (search) search.value = view.search;
   showView();
   search?.addEventListener("input", () => change({ search: search.value }));
   for (const tab of tabs) tab.addEventListener("click", () => change({ status: tab.dataset.status ?? "all" }));
   sort?.addEventListener("click", () => change({ byTitle: !view.byTitle }));
-  hear("rerozora:session", () => void load());
+  onPageEvent("rerozora:session", () => void load());
   void load();
 }

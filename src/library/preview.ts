@@ -5,12 +5,12 @@ import { icon } from "../chrome/icons/registry";
 import { makeCastable } from "../device/character-library";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { html, type Markup } from "../kit/html";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { recordOf, textOf } from "../kit/read";
-import { actionButton } from "../starting/action-button";
-import { start } from "../starting/start-rp";
-import { openStoryDialog } from "../starting/story-dialog";
-import { genreTags, storyText } from "./story-words";
+import { actionButton } from "../start-story/action-button";
+import { start } from "../start-story/start-rp";
+import { openStoryDialog } from "../start-story/story-dialog";
+import { genreTags, storyText } from "./story-description";
 
 /** Opens a dialog with more about a story, a character or a world, and a button to use it. */
 export function preview(item: ContentItem): void {
@@ -28,7 +28,7 @@ export function preview(item: ContentItem): void {
       ${wayIn(item)}`,
     "story-preview",
   );
-  partner("RerozoraContentReporting")?.attach(dialog.element.querySelector(".preview-text"), {
+  findPublished("RerozoraContentReporting")?.attach(dialog.element.querySelector(".preview-text"), {
     ...item,
     visibility: item.public ? "public" : "",
     ownedByUser: item.creator_user_id === currentMemberId(),

@@ -3,12 +3,12 @@ import { icon } from "../chrome/icons/registry";
 import { pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import { html } from "../kit/html";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { archiveRp, type SavedRp } from "../service/stories";
-import { actionButton } from "../starting/action-button";
-import { openStoryDialog } from "../starting/story-dialog";
+import { actionButton } from "../start-story/action-button";
+import { openStoryDialog } from "../start-story/story-dialog";
 import type {} from "../texting/gate";
 
 export interface RpOptions {
@@ -56,4 +56,4 @@ export function openRpOptions({ backend, rp, status, archived }: RpOptions): voi
 }
 
 /** Only founders can import a story into texting. Not every page has the component that knows this. */
-const mayText = (): boolean => partner("RerozoraTextingGate")?.granted() === true;
+const mayText = (): boolean => findPublished("RerozoraTextingGate")?.granted() === true;

@@ -1,11 +1,11 @@
 import { icon } from "../chrome/icons/registry";
 import { holdable } from "../chrome/menus/card-menus";
 import { cssPicture } from "../kit/address";
+import { isolateBidi } from "../kit/bidi";
 import { type CardList, cardList } from "../kit/card-list";
-import { apart } from "../kit/direction";
 import { html, type Markup } from "../kit/html";
 import type { SavedRp } from "../service/stories";
-import { chatAddress } from "../starting/open-chat";
+import { chatAddress } from "../start-story/open-chat";
 import { describeCard } from "./favourites/starred-cards";
 import "./rp-row.css";
 
@@ -25,7 +25,7 @@ export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> 
 /** The picture can come later than the row. The row isn't redrawn for it, since it may have the focus. */
 export function showPicture(row: HTMLElement, { id, title, personaName }: SavedRp, image = ""): void {
   row.style.setProperty("--story-picture", cssPicture(image));
-  const subtitle = personaName && `Playing as ${apart(personaName)}`;
+  const subtitle = personaName && `Playing as ${isolateBidi(personaName)}`;
   describeCard(row, { id, title, subtitle, description: "A story waiting to continue.", tags: [], image });
 }
 

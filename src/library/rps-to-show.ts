@@ -1,4 +1,4 @@
-import { inAlphabet } from "../kit/alphabet";
+import { compareTexts } from "../kit/compare-texts";
 import { folded } from "../kit/fold";
 import type { SavedRp } from "../service/stories";
 
@@ -25,7 +25,7 @@ export function rpsToShow(rps: readonly SavedRp[], { status, search, byTitle }: 
   const shown = rps.filter(
     (rp) => rpMatchesStatus(rp, status) && folded(`${rp.title} ${rp.scenarioName} ${rp.personaName}`).includes(wanted),
   );
-  return byTitle ? shown.sort((one, other) => inAlphabet(one.title, other.title)) : shown;
+  return byTitle ? shown.sort((one, other) => compareTexts(one.title, other.title)) : shown;
 }
 
 /** The RP that was played last. If two have the same time, the one that the server lists first. */

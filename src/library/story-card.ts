@@ -1,17 +1,17 @@
 import type { ContentItem } from "../backend/transport/records";
 import { icon } from "../chrome/icons/registry";
 import { cssPicture, pictureAddress } from "../kit/address";
+import { isolateBidi } from "../kit/bidi";
 import { cardList } from "../kit/card-list";
 import { closestTo } from "../kit/closest-to";
-import { apart } from "../kit/direction";
 import { attributes, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
 import { textOf } from "../kit/read";
-import { actionButton } from "../starting/action-button";
-import { start } from "../starting/start-rp";
+import { actionButton } from "../start-story/action-button";
+import { start } from "../start-story/start-rp";
 import { describeCard } from "./favourites/starred-cards";
 import { preview } from "./preview";
-import { genreTags, storyText } from "./story-words";
+import { genreTags, storyText } from "./story-description";
 import "./story-card.css";
 
 /** Each item keeps the same card element as long as the page is open. */
@@ -59,7 +59,7 @@ function cardMarkup(item: ContentItem): Markup {
 function wire(card: HTMLElement, item: ContentItem): void {
   const { id, title, tags, image } = item;
   const creator = textOf(item.creator_user_id);
-  const subtitle = `By ${apart(item.author || "Creator")}`;
+  const subtitle = `By ${isolateBidi(item.author || "Creator")}`;
   arrivals.observe(card);
   describeCard(card, { id, title, subtitle, description: storyText(item), tags, image, creator });
   card.addEventListener("click", (event) => {

@@ -12,7 +12,7 @@ export function hasStoryToContinue(): boolean {
   return member !== null && deviceStore.read(KEY) === member;
 }
 
-export function storyToContinue(rps: readonly SavedRp[]): SavedRp | null {
+export function rememberStoryToContinue(rps: readonly SavedRp[]): SavedRp | null {
   const rp = rpToContinue(rps);
   deviceStore.write(KEY, rp ? (currentMemberId() ?? "") : "");
   return rp;

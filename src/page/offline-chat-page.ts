@@ -2,7 +2,7 @@ import { appPreferences } from "../chrome/preferences/apply";
 import type { Component } from "../kit/component";
 import { offlineChat } from "../rp-chat-v2/offline/open-preview";
 import { modelCatalog } from "../rp-chat-v2/offline/tools/model-catalog";
-import { DRESSING } from "./groups/dressing";
+import { ENHANCEMENTS } from "./groups/enhancements";
 import { FOUNDATION } from "./groups/foundation";
 import { startupReady } from "./startup-ready";
 
@@ -10,7 +10,7 @@ import { startupReady } from "./startup-ready";
 export const OFFLINE_CHAT_PAGE: readonly Component[] = [
   ...FOUNDATION,
   appPreferences,
-  ...DRESSING,
+  ...ENHANCEMENTS,
   startupReady,
   modelCatalog,
   offlineChat,

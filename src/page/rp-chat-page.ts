@@ -14,7 +14,7 @@ import { rpPhone } from "../rp-chat-v2/phone/phone";
 import { textingGate } from "../texting/gate";
 import { webShell } from "../web/shell";
 import { CONNECTION } from "./groups/connection";
-import { DRESSING } from "./groups/dressing";
+import { ENHANCEMENTS } from "./groups/enhancements";
 import { FOUNDATION } from "./groups/foundation";
 import { startupReady } from "./startup-ready";
 
@@ -34,7 +34,7 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   webShell,
   policyNotice,
   appPreferences,
-  ...DRESSING,
+  ...ENHANCEMENTS,
   startupReady,
   cloudSync,
   betaUi,

@@ -1,7 +1,7 @@
 import { progressPanel } from "../backend/progress/panel";
 import type { Component } from "../kit/component";
 import { CONNECTION } from "./groups/connection";
-import { DRESSING } from "./groups/dressing";
+import { ENHANCEMENTS } from "./groups/enhancements";
 import { FOUNDATION } from "./groups/foundation";
 import { FRAME } from "./groups/frame";
 import { TRANSPORT } from "./groups/transport";
@@ -35,7 +35,7 @@ export const standardPage = ({
   ...early,
   ...page,
   ...FRAME,
-  ...DRESSING,
+  ...ENHANCEMENTS,
   ...afterChrome,
   ...TRANSPORT,
   ...afterTransport,

@@ -1,4 +1,4 @@
-import { nextFrame, pause, whenBroughtBack, whenPageIsSetUp, withTimeout } from "../kit/wait";
+import { nextFrame, pause, whenPageIsSetUp, whenPageRestored, withTimeout } from "../kit/wait";
 
 declare global {
   interface Window {
@@ -17,7 +17,7 @@ export function startupReady(): void {
     clearTimeout(window.__sorStartupFallback);
     performance.mark("rerozora-ui-ready");
   };
-  whenBroughtBack(reveal);
+  whenPageRestored(reveal);
   whenPageIsSetUp(() => void settled().then(reveal, reveal));
 }
 

@@ -1,5 +1,5 @@
 import { pictureAddress } from "../kit/address";
-import { isRecord, recordOf, textOf, wordOf } from "../kit/read";
+import { isRecord, looseTextOf, recordOf, textOf } from "../kit/read";
 import type { Service } from "./service";
 
 /** The member's account, as the service reports it. */
@@ -26,7 +26,7 @@ export async function openAccount({ edge }: Service): Promise<Account> {
     role: textOf(role),
     email: textOf(recordOf(user).email),
     name: textOf(display_name),
-    handle: wordOf(handle),
+    handle: looseTextOf(handle),
     bio: textOf(bio),
     picture: pictureAddress(avatar_url),
   };
@@ -73,7 +73,7 @@ const STORED_AS: Readonly<Record<keyof PublicProfile, string>> = {
 function readProfile(answer: unknown): PublicProfile | null {
   const { profile } = recordOf(answer);
   if (!isRecord(profile)) return null;
-  const field = (name: keyof PublicProfile) => wordOf(profile[STORED_AS[name]]);
+  const field = (name: keyof PublicProfile) => looseTextOf(profile[STORED_AS[name]]);
   return {
     name: field("name"),
     handle: field("handle"),

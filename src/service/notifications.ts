@@ -1,4 +1,4 @@
-import { recordsOf, textOf, wordOf } from "../kit/read";
+import { looseTextOf, recordsOf, textOf } from "../kit/read";
 import type { Service } from "./service";
 
 /** One notification for the member. */
@@ -13,7 +13,7 @@ export interface NotificationRow {
 /** Newest first. */
 export const listNotifications = async ({ edge }: Service): Promise<NotificationRow[]> =>
   recordsOf(await edge(NOTIFICATIONS, "list")).map(({ id, title, body, created_at, read, read_at }) => ({
-    id: wordOf(id),
+    id: looseTextOf(id),
     title: textOf(title) || "Notification",
     body: textOf(body),
     at: textOf(created_at),

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../kit/read";
 import type { Service } from "./service";
 
 /** The calls that an open story makes. One that fails without an answer may have been done all the same. */
@@ -46,7 +46,7 @@ export const updateMemory = async ({ edge }: Service, id: string, memory: Fields
   memoryId(await edge("zeduzururizi-write", "update_memory", { id, patch: memory }));
 
 function memoryId(answer: unknown): string {
-  const id = wordOf(recordOf(answer).id);
+  const id = looseTextOf(recordOf(answer).id);
   if (!id) throw new Unconfirmed("The server did not confirm the saved memory.");
   return id;
 }
@@ -74,7 +74,7 @@ export async function deleteFromMessage({ rpc }: Service, rpId: string, messageI
 /** Copies the RP up to this message. Returns the id of the copy. */
 export async function copyUpTo({ edge }: Service, rpId: string, messageId: string): Promise<string> {
   const input = { rp_id: rpId, message_id: messageId };
-  const id = wordOf(recordOf(await edge("zeduzururizi-message-tools", "clone_from_message", input)).rp_id);
+  const id = looseTextOf(recordOf(await edge("zeduzururizi-message-tools", "clone_from_message", input)).rp_id);
   if (!id) throw new Error("The copy was not confirmed.");
   return id;
 }

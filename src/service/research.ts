@@ -1,12 +1,12 @@
 import { webAddress } from "../kit/address";
-import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "../kit/read";
 
 /** Sends requests to the service that looks up characters from existing works on the web. */
 export interface Researcher {
   invoke(name: string, body: Fields): Promise<unknown>;
 }
 
-export interface Wanted {
+export interface WantedCharacter {
   name: string;
   /** The work that the character comes from; empty for a character of the member's own. */
   source: string;
@@ -43,7 +43,7 @@ export interface Research {
 
 const SCOPE = "stage-research-v1";
 
-export async function findSources(researcher: Researcher, wanted: Wanted): Promise<Source[]> {
+export async function findSources(researcher: Researcher, wanted: WantedCharacter): Promise<Source[]> {
   const answer = await ask(researcher, { ...wanted, action: "resolve" });
   return recordsOf(answer.candidates).flatMap(({ url, title, summary, recommended }) => {
     const address = webAddress(url);
@@ -61,7 +61,7 @@ export async function findSources(researcher: Researcher, wanted: Wanted): Promi
 /** Looks for these facts only, on the page at the address. */
 export const researchFacts = async (
   researcher: Researcher,
-  wanted: Wanted,
+  wanted: WantedCharacter,
   address: string,
   facts: readonly string[],
 ): Promise<Research> =>
@@ -76,12 +76,15 @@ export const researchFacts = async (
   );
 
 /** Looks for every fact on the page. */
-export const researchAll = async (researcher: Researcher, wanted: Wanted, address: string): Promise<Research> =>
-  readResearch(await ask(researcher, { ...wanted, selected_source_url: address }));
+export const researchAll = async (
+  researcher: Researcher,
+  wanted: WantedCharacter,
+  address: string,
+): Promise<Research> => readResearch(await ask(researcher, { ...wanted, selected_source_url: address }));
 
 async function ask({ invoke }: Researcher, body: Fields): Promise<Fields> {
   const answer = recordOf(await invoke("zeduzururizi-character-autofill", body));
-  if (answer.error) throw new Error(wordOf(answer.error));
+  if (answer.error) throw new Error(looseTextOf(answer.error));
   return answer;
 }
 

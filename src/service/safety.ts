@@ -1,4 +1,4 @@
-import { isRecord, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import { isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../kit/read";
 import type { Service } from "./service";
 
 /** The account's safety record. All counts and decisions come from the service: nothing is calculated here. */
@@ -29,8 +29,8 @@ export async function loadSafetyState({ rpc }: Service): Promise<SafetyState | n
     strikeLimit: strike_limit,
     accountStatus: textOf(account_status, "unknown"),
     strikes: recordsOf(strikes).map((strike) => ({
-      id: wordOf(strike.id),
-      number: wordOf(strike.strike_number),
+      id: looseTextOf(strike.id),
+      number: looseTextOf(strike.strike_number),
       status: textOf(strike.status),
       category: textOf(strike.category).replaceAll("_", " "),
       at: textOf(strike.created_at),
@@ -50,6 +50,6 @@ export async function appealStrike(
   const answer = recordOf(
     await rpc("zeduzururizi_submit_hard_safety_appeal", { p_strike_id: strikeId, p_reason: reason }),
   );
-  const id = wordOf(answer.appeal_id);
+  const id = looseTextOf(answer.appeal_id);
   return answer.ok === true && id ? { id, status: textOf(answer.status) } : null;
 }

@@ -1,4 +1,4 @@
-import { recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import { looseTextOf, recordOf, recordsOf, textOf } from "../kit/read";
 import type { Service } from "./service";
 
 /** An RP as the member's lists show it. */
@@ -21,12 +21,12 @@ export const listRps = async ({ edge }: Service): Promise<SavedRp[]> =>
 
 export const readSavedRps = (answer: unknown): SavedRp[] =>
   recordsOf(answer).map((row) => ({
-    id: wordOf(row.id),
-    title: wordOf(row.title),
-    scenarioId: wordOf(row.scenario_id),
-    scenarioName: wordOf(row.scenario_name),
-    personaId: wordOf(row.persona_id),
-    personaName: wordOf(row.persona_name),
+    id: looseTextOf(row.id),
+    title: looseTextOf(row.title),
+    scenarioId: looseTextOf(row.scenario_id),
+    scenarioName: looseTextOf(row.scenario_name),
+    personaId: looseTextOf(row.persona_id),
+    personaName: looseTextOf(row.persona_name),
     archived: row.archived === true,
     paused: row.paused === true,
     status: textOf(row.status),
@@ -67,5 +67,5 @@ export const startRp = async (
 export function startedRpId(answer: unknown): string {
   const { rp_id, conversation_id, conversation, id } = recordOf(answer);
   const places = [rp_id, conversation_id, recordOf(conversation).id, id];
-  return places.map((place) => wordOf(place)).find(Boolean) ?? "";
+  return places.map((place) => looseTextOf(place)).find(Boolean) ?? "";
 }

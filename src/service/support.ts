@@ -1,4 +1,4 @@
-import { recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import { looseTextOf, recordOf, recordsOf, textOf } from "../kit/read";
 import type { Service } from "./service";
 
 /** One of the member's conversations with the service's staff. */
@@ -70,14 +70,14 @@ export async function reportContent(
       source: "rerozora_2_android",
     }),
   );
-  return (ok === true && wordOf(recordOf(report).id)) || null;
+  return (ok === true && looseTextOf(recordOf(report).id)) || null;
 }
 
 const SUPPORT = "zeduzururizi-support";
 
 function readTicket(row: unknown): Ticket {
   const { id, reference, subject, status } = recordOf(row);
-  return { id: wordOf(id), reference: wordOf(reference), subject: textOf(subject), status: textOf(status) };
+  return { id: looseTextOf(id), reference: looseTextOf(reference), subject: textOf(subject), status: textOf(status) };
 }
 
 function readMessage(row: unknown): TicketMessage {

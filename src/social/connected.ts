@@ -1,14 +1,14 @@
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { RerozoraMessagingApi } from "./transport/messaging-api";
 import { RerozoraSocialApi, type Variant } from "./transport/social-api";
 
 /** The social service, as the signed-in member uses it. */
-export interface Connected {
+export interface SocialApis {
   social: RerozoraSocialApi;
   messaging: RerozoraMessagingApi;
 }
 
-export async function connect(client: unknown, variant: Variant): Promise<Connected> {
+export async function connect(client: unknown, variant: Variant): Promise<SocialApis> {
   const social = new RerozoraSocialApi(client, { variant });
   await social.me();
   const messaging = new RerozoraMessagingApi(client);
@@ -58,7 +58,7 @@ const WATCHED = {
 } as const;
 
 function watched<Api extends object>(api: Api, feature: keyof typeof WATCHED): Api {
-  const health = partner("RerozoraInfrastructure")?.health;
+  const health = findPublished("RerozoraInfrastructure")?.health;
   if (!health) return api;
   const methods = Object.entries(WATCHED[feature]).flatMap(([operation, names]) =>
     names.map((name: string) => [name, { feature, operation, ...(operation !== "load" && { mutation: true }) }]),

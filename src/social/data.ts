@@ -1,4 +1,4 @@
-import { partner, publish } from "../kit/publish";
+import { findPublished, publish } from "../kit/publish";
 import { normalizeError, SocialError } from "./contracts";
 import { listeners } from "./kit/listeners";
 import { createLiveAdapter } from "./live/adapter";
@@ -90,8 +90,8 @@ export interface SocialOperations extends HostsOperations {
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
   /** `seen` is the time of the last message that was shown. */
   markRead(conversationId: string, seen?: string): Promise<true>;
-  /** `hear` isn't called for messages from before `begun` was called. */
-  subscribe(conversationId: string, hear: () => void, begun?: () => void): Promise<() => void>;
+  /** `listener` isn't called for messages from before `begun` was called. */
+  subscribe(conversationId: string, listener: () => void, begun?: () => void): Promise<() => void>;
   startDirect(memberId: string): Promise<ConversationRef>;
   respondRequest(conversationId: string, accept: boolean): Promise<true>;
   createGroup(group: {
@@ -198,7 +198,7 @@ export interface SocialData extends SocialOperations {
   supports(operation: SocialOperation, form?: string): boolean;
   use(adapter: SocialAdapter | null): void;
   sessionChanged(): void;
-  onChange(hear: (change: SocialChange) => void): () => void;
+  onChange(listener: (change: SocialChange) => void): () => void;
   createLiveAdapter: typeof createLiveAdapter;
 }
 
@@ -210,7 +210,7 @@ declare global {
 
 /** Throws `NOT_CONNECTED` without a social layer, which screens show like any other failure. */
 export function socialLayer(): SocialData {
-  const data = partner("RerozoraSocialData");
+  const data = findPublished("RerozoraSocialData");
   if (!data) throw new SocialError("NOT_CONNECTED");
   return data;
 }
@@ -248,10 +248,10 @@ export function createSocialData(): SocialData {
     },
     use(next) {
       adapter = next ?? DISCONNECTED;
-      changes.tell("adapter");
+      changes.notify("adapter");
     },
-    sessionChanged: () => changes.tell("session"),
-    onChange: changes.hear,
+    sessionChanged: () => changes.notify("session"),
+    onChange: changes.subscribe,
     createLiveAdapter,
   };
 }

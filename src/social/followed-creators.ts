@@ -7,12 +7,12 @@ import { elementOf, html, type Markup } from "../kit/html";
 import { latest } from "../kit/latest";
 import { noticeUse } from "../kit/page-use";
 import { partOf } from "../kit/part-of";
-import { partner } from "../kit/publish";
+import { findPublished } from "../kit/publish";
 import { redraw } from "../kit/redraw";
-import { whenSeenAgain } from "../kit/wait";
-import { hostsTurn } from "./hosts-turn";
+import { whenPageVisible } from "../kit/wait";
 import { kindOf, rel } from "./kit/format";
 import type { ActivityEvent, ProfileSummary } from "./records";
+import { waitForHost } from "./wait-for-host";
 
 const MOST = 12;
 const TITLE = "New from creators you follow";
@@ -22,8 +22,8 @@ const TITLE = "New from creators you follow";
  * never depends on its content. Where a host will connect a signed-in member, its space is reserved from the start.
  */
 export function followedCreators(): void {
-  const data = partner("RerozoraSocialData");
-  const safety = partner("RerozoraSocialSafety");
+  const data = findPublished("RerozoraSocialData");
+  const safety = findPublished("RerozoraSocialSafety");
   const welcome = document.querySelector(".home-welcome");
   if (!data || !safety || !welcome) return;
   const strip = elementOf(html`<section class="home-highlights" aria-label="${TITLE}" data-waits>
@@ -79,10 +79,10 @@ export function followedCreators(): void {
     strip.toggleAttribute("data-waits", true);
     void load();
   });
-  whenSeenAgain(() => void load());
+  whenPageVisible(() => void load());
   if (data.mode() !== "disconnected") void load();
   // With a signed-in member the space stays reserved, since a late host may still connect them.
-  void hostsTurn().then(() => storedMemberId() || setHidden(true));
+  void waitForHost().then(() => storedMemberId() || setHidden(true));
 }
 
 const nothingYet = (): Markup =>

@@ -1,6 +1,6 @@
-import { partner, publish } from "../kit/publish";
+import { findPublished, publish } from "../kit/publish";
 import { type Fields, recordOf, textOf } from "../kit/read";
-import type { Connected } from "./connected";
+import type { SocialApis } from "./connected";
 import type {} from "./data";
 import type {} from "./safety";
 
@@ -36,8 +36,8 @@ function isOutsideProduction(client: unknown): boolean {
 }
 
 /** `render` draws the page for the connected member, or for nobody. */
-function createSocialHost(render: (connected: Connected | null) => void): SocialHost {
-  let connected: Connected | null = null;
+function createSocialHost(render: (connected: SocialApis | null) => void): SocialHost {
+  let connected: SocialApis | null = null;
   /** Counts the calls, so that a connection is dropped if another call came while it was being made. */
   let asked = 0;
 
@@ -55,7 +55,7 @@ function createSocialHost(render: (connected: Connected | null) => void): Social
       if (variant === "play" && serverPoliciesVerified !== true) {
         throw new Error("Play requires verified server-side content restrictions.");
       }
-      const backend = partner("RerozoraBackend");
+      const backend = findPublished("RerozoraBackend");
       // The backend loads the part with its realtime channels only on demand.
       if (client === backend?.sb) await backend?.live().catch(() => {});
       // Loaded on demand, since most installations have no host.
@@ -63,15 +63,15 @@ function createSocialHost(render: (connected: Connected | null) => void): Social
       const made = await connect(client, variant);
       if (own !== asked) return true;
       connected = made;
-      const data = partner("RerozoraSocialData");
-      if (!partner("RerozoraSocialPreview")?.active()) data?.use(data.createLiveAdapter(made));
+      const data = findPublished("RerozoraSocialData");
+      if (!findPublished("RerozoraSocialPreview")?.active()) data?.use(data.createLiveAdapter(made));
       render(connected);
       return true;
     },
     disconnect() {
       asked += 1;
       connected = null;
-      const data = partner("RerozoraSocialData");
+      const data = findPublished("RerozoraSocialData");
       if (data?.mode() === "live") data.use(null);
       render(null);
     },
@@ -79,7 +79,7 @@ function createSocialHost(render: (connected: Connected | null) => void): Social
   };
 }
 
-export const publishSocialHost = (render: (connected: Connected | null) => void): void => {
+export const publishSocialHost = (render: (connected: SocialApis | null) => void): void => {
   publish("RerozoraSocialHost", createSocialHost(render));
   render(null);
 };

@@ -32,10 +32,10 @@ export function nativePush(): NativePush | null {
 const APP_ANSWERS_WITHIN = 60_000;
 
 /** Asks the app and waits for the event that answers. One event answers everybody who is waiting for its kind. */
-export function nativeAnswers() {
+export function nativeRequests() {
   const waiting = { permission: new Set<(event: Fields) => void>(), token: new Set<(event: Fields) => void>() };
   return {
-    async to(kind: keyof typeof waiting, ask: () => void): Promise<Fields> {
+    async send(kind: keyof typeof waiting, ask: () => void): Promise<Fields> {
       let settle: (event: Fields) => void = () => {};
       const answered = new Promise<Fields>((done) => {
         settle = done;
@@ -50,7 +50,7 @@ export function nativeAnswers() {
         waiting[kind].delete(settle);
       }
     },
-    come(kind: keyof typeof waiting, event: Fields): void {
+    resolve(kind: keyof typeof waiting, event: Fields): void {
       for (const settle of waiting[kind]) settle(event);
     },
   };

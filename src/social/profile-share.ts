@@ -19,8 +19,8 @@ export interface ProfileSharePreview {
   bio: string | null;
 }
 
-type Shared = Pick<PublicUserProfile, "handle" | "displayName" | "avatarUrl"> &
-  Partial<Pick<PublicUserProfile, "bio" | "visibility" | "bioPlayEligible" | "hasOwnWordsOnly">>;
+type SharedProfile = Pick<PublicUserProfile, "handle" | "displayName" | "avatarUrl"> &
+  Partial<Pick<PublicUserProfile, "bio" | "visibility" | "bioPlayEligible" | "isBioPrivate">>;
 
 const SHARING = { safePreview, link, open };
 
@@ -32,12 +32,12 @@ declare global {
 
 export const profileSharing = (): void => void publish("RerozoraProfileShare", SHARING);
 
-export function safePreview(profile: Shared): ProfileSharePreview | null {
+export function safePreview(profile: SharedProfile): ProfileSharePreview | null {
   const handle = profile.handle.replace(/^@/, "");
   if (!/^[a-z0-9_]{3,24}$/i.test(handle)) return null;
   const isPublic = (profile.visibility ?? "public") === "public";
   const { avatarUrl, bio } = profile;
-  const mayTell = isPublic && !profile.hasOwnWordsOnly && (!isPlay() || profile.bioPlayEligible === true);
+  const mayTell = isPublic && !profile.isBioPrivate && (!isPlay() || profile.bioPlayEligible === true);
   return {
     handle,
     name: plain(profile.displayName, 60) || `@${handle}`,
@@ -73,7 +73,7 @@ export function link(handle: string): string {
   return address.href;
 }
 
-function open(profile: Shared): Promise<unknown> | null {
+function open(profile: SharedProfile): Promise<unknown> | null {
   const preview = safePreview(profile);
   if (!preview) {
     toast("This profile can’t be shared yet. Choose a handle first.", "error");

@@ -1,12 +1,12 @@
 import { insideApp } from "../backend/transport/calls";
 import { appDestination, pageNameOf } from "../kit/address";
-import { partner, publish } from "../kit/publish";
-import { type Fields, oneOf, parseJson, recordOf, textOf, wordOf } from "../kit/read";
+import { findPublished, publish } from "../kit/publish";
+import { type Fields, looseTextOf, oneOf, parseJson, recordOf, textOf } from "../kit/read";
 import { changeJson, deviceStore, readJson } from "../kit/storage";
 import { friendly, normalizeError, SocialError } from "./contracts";
 import { socialLayer } from "./data";
 import { listeners } from "./kit/listeners";
-import { nativeAnswers, nativePush } from "./native-push";
+import { nativePush, nativeRequests } from "./native-push";
 
 /** The state of push notifications on this device. It says "registered" only when the service really has the device. */
 export interface PushStatus {
@@ -26,7 +26,7 @@ export interface SocialPush {
   enable(): Promise<PushStatus>;
   disable(): Promise<PushStatus>;
   openSettings(): void;
-  onChange(hear: (status: PushStatus) => void): () => void;
+  onChange(listener: (status: PushStatus) => void): () => void;
   _native(event: unknown): void;
 }
 
@@ -58,7 +58,7 @@ const readStored = (value: unknown): Stored => {
 export function createSocialPush(): SocialPush {
   let error: string | null = null;
   const changes = listeners<PushStatus>();
-  const answers = nativeAnswers();
+  const requests = nativeRequests();
 
   const stored = () => readJson(deviceStore, KEY, readStored);
   const store = (change: Partial<Stored>) =>
@@ -66,7 +66,8 @@ export function createSocialPush(): SocialPush {
 
   function permission(): PushStatus["permission"] {
     const native = nativePush();
-    if (!native) return insideApp() || partner("RerozoraSocialPreview")?.active() ? "awaiting_native" : "unsupported";
+    if (!native)
+      return insideApp() || findPublished("RerozoraSocialPreview")?.active() ? "awaiting_native" : "unsupported";
     const state = native.getPermissionState?.();
     return oneOf(PERMISSIONS, state, "default");
   }
@@ -76,7 +77,7 @@ export function createSocialPush(): SocialPush {
     return { permission: permission(), registration, error, enabledByUser: enabled };
   }
 
-  const tell = () => changes.tell(status());
+  const notify = () => changes.notify(status());
 
   async function register(token: string): Promise<void> {
     let registration: Registration = "registered";
@@ -86,8 +87,9 @@ export function createSocialPush(): SocialPush {
       await socialLayer().registerPushDevice({
         token,
         platform: "android",
-        distribution: textOf(native?.getDistribution?.()) || (partner("RerozoraSocialSafety")?.distribution() ?? ""),
-        appVersion: wordOf(native?.getAppVersion?.()),
+        distribution:
+          textOf(native?.getDistribution?.()) || (findPublished("RerozoraSocialSafety")?.distribution() ?? ""),
+        appVersion: looseTextOf(native?.getAppVersion?.()),
       });
     } catch (failure) {
       const problem = normalizeError(failure);
@@ -96,27 +98,27 @@ export function createSocialPush(): SocialPush {
       if (!isComing) error = friendly(problem);
     }
     store({ registration, token });
-    tell();
+    notify();
   }
 
-  const heard: Record<string, (event: Fields) => void> = {
+  const handlers: Record<string, (event: Fields) => void> = {
     permission(event) {
-      answers.come("permission", event);
-      tell();
+      requests.resolve("permission", event);
+      notify();
     },
-    token: (event) => answers.come("token", event),
+    token: (event) => requests.resolve("token", event),
     token_refresh({ token }) {
       if (stored().enabled) void register(textOf(token));
     },
     error({ message }) {
       error = textOf(message) || "Push error";
-      tell();
+      notify();
     },
     opened: ({ path }) => openHub(textOf(path)),
   };
 
   // Registers the device for the member who is signed in now.
-  partner("RerozoraSocialData")?.onChange((change) => {
+  findPublished("RerozoraSocialData")?.onChange((change) => {
     const { enabled, token } = stored();
     if (change === "session" && enabled && token) void register(token);
   });
@@ -136,15 +138,15 @@ export function createSocialPush(): SocialPush {
         throw new SocialError("FORBIDDEN", "Notifications are blocked for REROZORA in Android settings.");
       }
       if (state !== "granted") {
-        ({ state } = await answers.to("permission", () => native.requestPermission()));
-        tell();
+        ({ state } = await requests.send("permission", () => native.requestPermission()));
+        notify();
       }
       if (state !== "granted") {
         store({ enabled: false });
         return status();
       }
       store({ enabled: true });
-      const { token } = await answers.to("token", () => native.requestToken());
+      const { token } = await requests.send("token", () => native.requestToken());
       await register(textOf(token));
       return status();
     },
@@ -157,22 +159,22 @@ export function createSocialPush(): SocialPush {
       } catch {
         // The service no longer sends anything to this token, so the app may keep it.
       }
-      tell();
+      notify();
       return status();
     },
     openSettings: () => nativePush()?.openNotificationSettings?.(),
-    onChange: changes.hear,
+    onChange: changes.subscribe,
     _native(given) {
       const event = recordOf(typeof given === "string" ? parseJson(given) : given);
       const type = textOf(event.type);
-      if (Object.hasOwn(heard, type)) heard[type]?.(event);
+      if (Object.hasOwn(handlers, type)) handlers[type]?.(event);
     },
   };
 }
 
 /** A failure here doesn't matter, since the app deletes its token as well. */
 const forgetDevice = async (token: string): Promise<unknown> =>
-  partner("RerozoraSocialData")
+  findPublished("RerozoraSocialData")
     ?.unregisterPushDevice({ token })
     .catch(() => {});
 

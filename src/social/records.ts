@@ -36,7 +36,7 @@ export interface PublicUserProfile extends ProfileSummary {
   bioPlayEligible?: boolean;
   website: string | null;
   /** True if only the member can read their biography and link. */
-  hasOwnWordsOnly?: boolean;
+  isBioPrivate?: boolean;
   visibility: ProfileVisibility;
   counts: Record<"followers" | "following" | "characters" | "scenarios", number | null>;
   relationship: Relationship;
@@ -74,7 +74,7 @@ export interface Conversation {
   memberCount: number;
   lastMessage: Message | null;
   /** False if `lastMessage` wasn't read, because the conversation is an old one. */
-  isLastKnown?: boolean;
+  isLastMessageKnown?: boolean;
   lastActivityAt: string;
   unreadCount: number;
   /** False where the count only tells whether anything is unread. */
@@ -143,7 +143,7 @@ export interface Comment {
 }
 
 /** The kinds of notifications, by the preference that turns them off. */
-interface Told {
+interface NotificationKinds {
   messages: "new_message";
   groupMessages: "new_group_message";
   messageRequests: "message_request" | "group_invite";
@@ -153,11 +153,11 @@ interface Told {
   followedCreations: "new_creation";
 }
 
-export type NotificationPreferences = Record<keyof Told, boolean>;
+export type NotificationPreferences = Record<keyof NotificationKinds, boolean>;
 
 export interface SocialNotification {
   id: string;
-  type: Told[keyof Told];
+  type: NotificationKinds[keyof NotificationKinds];
   actor: ProfileSummary | null;
   text: string;
   target: { kind: "conversation" | "profile" | "creation" | "requests" | "follow_requests"; id: string | null };

@@ -1,4 +1,4 @@
-import { partner, publish } from "../kit/publish";
+import { findPublished, publish } from "../kit/publish";
 import { tabStore } from "../kit/storage";
 import type { ActivityEvent, Message, PublicCreation } from "./records";
 
@@ -43,7 +43,7 @@ export interface PreviewAccount {
   handle: string;
 }
 
-const isPreviewAllowed = (): boolean => partner("RerozoraSocialPreview")?.allowed() === true;
+const isPreviewAllowed = (): boolean => findPublished("RerozoraSocialPreview")?.allowed() === true;
 
 const known = (value: unknown): Distribution | undefined => DISTRIBUTIONS.find((each) => each === value);
 

@@ -1,7 +1,7 @@
 import { founderRole } from "../account/founder-role";
-import { announceNow, hear } from "../kit/events";
+import { announceNow, onPageEvent } from "../kit/events";
 import { latest } from "../kit/latest";
-import { partner, publish } from "../kit/publish";
+import { findPublished, publish } from "../kit/publish";
 import { recordOf } from "../kit/read";
 import { isUnanswered } from "../kit/reason";
 
@@ -71,13 +71,13 @@ export function textingGate(): void {
     refresh,
   };
   publish("RerozoraTextingGate", gate);
-  hear("rerozora:session", () => void refresh());
-  hear("rerozora:account-changed", () => void refresh());
+  onPageEvent("rerozora:session", () => void refresh());
+  onPageEvent("rerozora:account-changed", () => void refresh());
   void refresh();
 }
 
 async function isFounder(isLatest: () => boolean): Promise<boolean> {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   const distribution = String(window.RerozoraFrontendConfig?.distribution ?? "direct").toLowerCase();
   if (!backend || distribution === "play") return false;
   await backend.ready;

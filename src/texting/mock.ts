@@ -47,7 +47,7 @@ function sources(): TextingSources {
 
 const storeIn = (stored: unknown): TextingStore => ({ ...newTextingStore(), ...(recordOf(stored) as object) });
 
-export async function answeredHere(action: string, input: Fields): Promise<unknown> {
+export async function mockAnswer(action: string, input: Fields): Promise<unknown> {
   const store = readJson(tabStore, KEY, storeIn);
   const answer = textingAnswer(
     { store, sources: sources(), now: new Date(), newId, role: "founder", ignoresGap: input.ignoreGap === true },

@@ -1,8 +1,8 @@
 import { currentMemberId } from "../backend/client";
-import { TYPED_REQUEST, TYPED_TALK } from "../backend/transport/typed-words";
-import { wordsHere } from "../backend/words-here";
+import { unsentStoreFor } from "../backend/page-unsent-store";
+import { TYPED_REQUEST, TYPED_TALK } from "../backend/transport/typed-texts";
+import { joinedDrafts } from "../kit/composer-draft";
 import { parseJson, recordsOf } from "../kit/read";
-import { joinedDrafts } from "../kit/unsent-words";
 import { isTemp, type ShownMessage } from "./message-state";
 
 /** A member's draft and unsent messages in one conversation. They are stored on the device. */
@@ -11,7 +11,7 @@ export interface UnsentTexts<Shown extends ShownMessage> {
    * Returns the unsent messages, also those that closed tabs have left. They count as not delivered, because nothing is
    * sent again automatically.
    */
-  takeUp(): Promise<Shown[]>;
+  takeOver(): Promise<Shown[]>;
   /** The draft. */
   text(): string;
   write(text: string): void;
@@ -23,7 +23,7 @@ export function unsentTexts<Shown extends ShownMessage>(conversation: string): U
   const member = currentMemberId() ?? "";
   const place = `${member}.${conversation}`;
   const [typed, sent] = [TYPED_TALK + place, TYPED_REQUEST + place];
-  const words = wordsHere(member, place);
+  const words = unsentStoreFor(member, place);
   const messagesIn = (text = "") =>
     recordsOf(parseJson(text)).map((message) => ({
       ...(message as unknown as Shown),
@@ -31,9 +31,9 @@ export function unsentTexts<Shown extends ShownMessage>(conversation: string): U
     }));
 
   return {
-    async takeUp() {
+    async takeOver() {
       const places = await words.leftOver();
-      const taken = words.takeUp(places, (left) => {
+      const taken = words.takeOver(places, (left) => {
         const draft = joinedDrafts(left.map((each) => each[typed] ?? ""));
         const messages = new Map(
           left.flatMap((each) => messagesIn(each[sent]).map((message) => [message.id, message])),

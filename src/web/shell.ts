@@ -3,7 +3,7 @@ import { logoAddress } from "../backend/frontend-config";
 import { insideApp } from "../backend/transport/calls";
 import type { IconKey } from "../chrome/icons/keys";
 import { icon } from "../chrome/icons/registry";
-import { placeOf } from "../chrome/navigation/place-of";
+import { selectedPage } from "../chrome/navigation/selected-page";
 import { appRoot, currentPage, pageAddress } from "../kit/address";
 import { attributes, elementOf, html, type Markup, workerFile } from "../kit/html";
 
@@ -110,4 +110,4 @@ const sidebarMarkup = (): Markup => html`<aside class="sor-web-sidebar" aria-lab
   <button type="button" class="button sor-web-install" hidden>Install app</button>
 </aside>`;
 
-const isHere = (target: string): boolean => placeOf(currentPage()) === target;
+const isHere = (target: string): boolean => selectedPage(currentPage()) === target;

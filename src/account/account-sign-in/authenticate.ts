@@ -3,12 +3,12 @@ import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
 import { brand } from "../look/brand";
-import { revealPasswords, tellAtHandle, typedIn } from "../look/fields";
+import { revealPasswords, showHandleProblem, typedIn } from "../look/fields";
 import { lineIcon } from "../look/line-icons";
 import { offerProviders, providerButtons } from "../look/provider-buttons";
 import { carryEmail } from "../look/typed-email";
@@ -22,7 +22,7 @@ export function authenticate(root: HTMLElement, mode: string, done: () => void):
 }
 
 function drawForm(root: HTMLElement, mode: string, done: () => void): void {
-  const member = partner("RerozoraBackend")?.user() ?? null;
+  const member = findPublished("RerozoraBackend")?.user() ?? null;
   // Only a member can choose a new password, and the link in a recovery mail signs them in.
   const [shown, needsLink] = mode === "password" && !member ? ["recover", true] : [mode, false];
   const form = ACCOUNT_FORMS.get(shown) ?? plainSignIn;
@@ -104,7 +104,7 @@ function drawWelcome(root: HTMLElement): void {
 }
 
 function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement | null, done: () => void) {
-  const { heading, send, goes, sentHeading } = asked;
+  const { heading, send, hidesWhenSent, sentHeading } = asked;
   const title = partOf(panel, "h2");
   const form = partOf<HTMLFormElement>(panel, "form");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
@@ -116,7 +116,7 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
     const running = "Contacting the account service…";
     const failed = (failure: unknown) => {
       const problem = connectedProblem(failure);
-      tellAtHandle(form, problem);
+      showHandleProblem(form, problem);
       return problem;
     };
     const sent = await whileBusy({ controls: [submit], status, running, failed }, async () =>
@@ -135,7 +135,7 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
       title.after(elementOf(html`<p class="auth-caption" data-sent-to><bdi>${typedIn(form, "email")}</bdi></p>`));
     }
     if (next) next.hidden = false;
-    if (goes) {
+    if (hidesWhenSent) {
       // If the form stayed, it would look as if nothing had been sent. Its button had the
       // focus, which moves to the title.
       partOf<HTMLInputElement>(form, "[name=password]").value = "";

@@ -21,7 +21,7 @@ export interface AccountForm {
   /** Returns the sentence to show, or null when the member is now signed in. */
   send: (backend: Backend, form: HTMLFormElement) => Promise<string | null>;
   /** Whether the form is hidden and its password cleared once it has been sent. */
-  goes?: boolean;
+  hidesWhenSent?: boolean;
   /** The screen's heading once the form has been sent. The member's email address is shown below it. */
   sentHeading?: string;
   /** A link or button that is shown once the form has been sent. */
@@ -65,7 +65,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
       heading: "Create your account",
       submit: "Create account",
       fields: registrationFields,
-      goes: true,
+      hidesWhenSent: true,
       sentHeading: "Check your email",
       async send(backend, form) {
         const { session } = await backend.signUp({
@@ -107,7 +107,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
           tabindex="-1" aria-hidden="true">
         ${accountField(newPassword)}
       `,
-      goes: true,
+      hidesWhenSent: true,
       async send(backend, form) {
         await backend.updatePassword(typedIn(form, "password"));
         return "Your password has been updated.";

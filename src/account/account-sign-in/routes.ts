@@ -1,6 +1,6 @@
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { drawScene } from "../look/brand";
-import { openHome } from "../open-home";
+import { leaveSignIn } from "../sign-in-addresses";
 
 /** The screen that the page's hash names: `#/auth/register`. */
 export interface AccountRoute {
@@ -23,11 +23,11 @@ export const leadsHome = (hash: string, signedIn: boolean): boolean =>
 export function accountRoutes(): void {
   drawScene();
   const show = async () => {
-    const backend = partner("RerozoraBackend");
+    const backend = findPublished("RerozoraBackend");
     await backend?.ready.catch(() => null);
-    if (leadsHome(location.hash, backend?.user() != null)) return openHome();
+    if (leadsHome(location.hash, backend?.user() != null)) return leaveSignIn();
     document.getElementById("connected-account")?.replaceChildren();
-    return partner("RerozoraConnectedUI")?.mount({ route: routeOf(location.hash), reload: () => void show() });
+    return findPublished("RerozoraConnectedUI")?.mount({ route: routeOf(location.hash), reload: () => void show() });
   };
   window.addEventListener("hashchange", () => void show());
   void show();

@@ -112,7 +112,7 @@ export function revealPasswords(root: HTMLElement): void {
 }
 
 /** Shows the refusal of a handle at its field as well, which can be far above the submit button. */
-export function tellAtHandle(form: HTMLFormElement, problem: string): void {
+export function showHandleProblem(form: HTMLFormElement, problem: string): void {
   const field = form.querySelector<HTMLInputElement>('[autocomplete="nickname"]');
   if (!field || !/\bhandle\b/i.test(problem)) return;
   field.setCustomValidity(problem);

@@ -3,7 +3,7 @@ import { PROVIDER_NAMES, type Provider } from "../../backend/transport/sign-in";
 import { whileBusy } from "../../kit/busy";
 import { html, type Markup } from "../../kit/html";
 import { say } from "../../kit/status";
-import { whenBroughtBack, whenSeenAgain } from "../../kit/wait";
+import { whenPageRestored, whenPageVisible } from "../../kit/wait";
 import { signInProblem } from "../failure-text";
 import { providerMark } from "./provider-marks";
 
@@ -63,9 +63,9 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
   const turnedBack = () => {
     if (status?.textContent === OPENING) say(status, "");
   };
-  whenBroughtBack(turnedBack);
+  whenPageRestored(turnedBack);
   // The installed app opens the provider's page in another window, so this page isn't loaded again.
-  whenSeenAgain(turnedBack);
+  whenPageVisible(turnedBack);
 }
 
 const OPENING = "Opening secure sign-in…";

@@ -1,7 +1,7 @@
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
-import { signInAddress } from "../open-home";
 import { perMember } from "../per-member";
+import { signInAddress } from "../sign-in-addresses";
 
 export function notificationsPage(): void {
   const content = document.getElementById("notification-content");
@@ -12,7 +12,7 @@ export function notificationsPage(): void {
   perMember(async () => {
     content.replaceChildren();
     try {
-      await partner("RerozoraConnectedUI")?.notifications?.(content);
+      await findPublished("RerozoraConnectedUI")?.notifications?.(content);
     } catch (failure) {
       content.textContent = messageOf(failure, "This request could not be confirmed. Please try again.");
     }

@@ -7,14 +7,14 @@ import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
-import { whenSeenAgain } from "../../kit/wait";
+import { whenPageVisible } from "../../kit/wait";
 import { listNotifications, markNotificationRead, type NotificationRow } from "../../service/notifications";
 import { accountService } from "../account-service";
-import { askAndShow } from "../ask-and-show";
 import { connectedProblem } from "../failure-text";
 import { linkedText } from "../linked-text";
-import { moment } from "../moment";
-import { signInAddress } from "../open-home";
+import { loadAndShow } from "../load-and-show";
+import { signInAddress } from "../sign-in-addresses";
+import { timeElement } from "../time-element";
 
 /** The member's notifications, newest first. */
 export async function notifications(root: HTMLElement): Promise<void> {
@@ -29,7 +29,7 @@ export async function notifications(root: HTMLElement): Promise<void> {
     panel.append(elementOf(signInFirst()));
     return;
   }
-  await askAndShow({ panel, ask: listNotifications, show: (rows) => showList(panel, backend, rows) });
+  await loadAndShow({ panel, load: listNotifications, show: (rows) => showList(panel, backend, rows) });
 }
 
 function showList(panel: HTMLElement, backend: Backend, first: NotificationRow[]): void {
@@ -60,7 +60,7 @@ function showList(panel: HTMLElement, backend: Backend, first: NotificationRow[]
   });
 
   // Some may have been read on another device, and new ones may have come. If the request fails, the list stays.
-  whenSeenAgain(async () => {
+  whenPageVisible(async () => {
     if (!panel.isConnected) return;
     const current = asks.start();
     const now = await listNotifications(backend).catch(() => null);
@@ -78,6 +78,6 @@ const card = ({ id, title, body, at, isRead }: NotificationRow): Markup => html`
       tabindex="-1">
     <h2>${title}</h2>
     <p>${linkedText(body)}</p>
-    <footer>${moment(at)}${!isRead && html`<button type="button" class="sor-mark-read">Mark as read</button>`}</footer>
+    <footer>${timeElement(at)}${!isRead && html`<button type="button" class="sor-mark-read">Mark as read</button>`}</footer>
   </article>
 `;

@@ -1,7 +1,7 @@
 import "./profile.css";
 import { currentMemberId } from "../../backend/client";
 import type { Dialog } from "../../kit/dialog";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { latest } from "../../kit/latest";
 import { say } from "../../kit/status";
 import { whenPageIsSetUp } from "../../kit/wait";
@@ -12,9 +12,9 @@ import { memberAccount } from "../member-account";
 import { guestProfile, keepProfile } from "./device-copies";
 import { drawLineIcons, drawPicture, drawProfile, openLinksAsText } from "./draw-profile";
 import { openEditor } from "./editor";
-import { drawPlaces, drawWayInOrOut } from "./places";
+import { drawOfficialLinks, drawSignInOrOut } from "./official-links";
 import { type AccountProfile, NO_PROFILE } from "./profile";
-import { storedProfile, storeProfile } from "./stored-profile";
+import { loadAccountProfile, saveAccountProfile } from "./stored-profile";
 
 /** A profile that can be edited, with its owner: a member's id, or null if nobody is signed in. */
 interface Shown {
@@ -48,7 +48,7 @@ export function profilePage(): void {
     shown = null;
     drawProfile(NO_PROFILE);
     drawPicture("");
-    drawWayInOrOut();
+    drawSignInOrOut();
     allowEdit("Profile is loading. Please wait.");
     say(status, "");
     again?.setAttribute("hidden", "");
@@ -57,7 +57,7 @@ export function profilePage(): void {
         throw new Error("Account connection unavailable.");
       });
       if (!isNewest()) return;
-      drawWayInOrOut();
+      drawSignInOrOut();
       const member = backend.user();
       const owner = member?.id ?? null;
       const isCurrent = () => isNewest() && currentMemberId() === owner;
@@ -66,7 +66,7 @@ export function profilePage(): void {
         const drawIfCurrent = ({ picture }: { picture: string }) => isCurrent() && drawPicture(picture);
         void memberAccount(backend).then(drawIfCurrent, () => {});
       }
-      const profile = member ? await storedProfile(backend, member) : guestProfile();
+      const profile = member ? await loadAccountProfile(backend, member) : guestProfile();
       if (!isCurrent()) return;
       if (owner) keepProfile(owner, profile);
       shown = { profile, owner, isCurrent };
@@ -103,11 +103,11 @@ export function profilePage(): void {
   }
 
   drawLineIcons();
-  drawPlaces();
+  drawOfficialLinks();
   openLinksAsText();
   edit.addEventListener("click", openProfileEditor);
   again.addEventListener("click", () => void load());
-  hear("rerozora:session", () => {
+  onPageEvent("rerozora:session", () => {
     // Only the member's email or password has changed: keep what they are typing.
     if (editor && shown?.isCurrent()) return;
     editor?.close();
@@ -124,7 +124,7 @@ async function accept({ profile, owner, isCurrent }: Shown, wanted: AccountProfi
   }
   const backend = await accountService();
   if (!isCurrent()) throw new Error("Your account changed. Please sign in again.");
-  const accepted = await storeProfile(backend, profile, wanted);
+  const accepted = await saveAccountProfile(backend, profile, wanted);
   if (isCurrent()) keepProfile(owner, accepted);
   return accepted;
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import { keepProfile } from "./device-copies";
 import { changesOf, NO_PROFILE, profileProblem, withTyped } from "./profile";
 
@@ -26,7 +26,7 @@ describe("an edited profile", () => {
 });
 
 it("other pages get only the profile of the member who owns the device's data", () => {
-  const store = storeOf({ "rerozora.account.owner": "ana" });
+  const store = memoryStore({ "rerozora.account.owner": "ana" });
   keepProfile("ben", { ...NO_PROFILE, name: "Ben" }, store);
   keepProfile(null, { ...NO_PROFILE, name: "Somebody" }, store);
   expect(store.read("rerozora-profile")).toBeNull();

@@ -1,4 +1,4 @@
-import { recordOf, wordOf } from "../../kit/read";
+import { looseTextOf, recordOf } from "../../kit/read";
 import type { PublicProfile } from "../../service/account";
 import { mayKeepOrTakeHandle } from "../handle";
 
@@ -14,7 +14,7 @@ const PUBLIC_FIELDS = ["name", "handle", "bio", "site", "social"] as const satis
 export function readProfile(value: unknown): AccountProfile {
   const kept = recordOf(value);
   const profile = { ...NO_PROFILE };
-  for (const field of Object.keys(NO_PROFILE) as (keyof AccountProfile)[]) profile[field] = wordOf(kept[field]);
+  for (const field of Object.keys(NO_PROFILE) as (keyof AccountProfile)[]) profile[field] = looseTextOf(kept[field]);
   return profile;
 }
 

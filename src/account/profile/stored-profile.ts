@@ -5,7 +5,7 @@ import { memberAccount } from "../member-account";
 import { type AccountProfile, changesOf } from "./profile";
 
 /** Loads the member's profile from the service. On a first visit, the service may have to set up the account before. */
-export async function storedProfile(backend: Backend, { email = "" }: Member): Promise<AccountProfile> {
+export async function loadAccountProfile(backend: Backend, { email = "" }: Member): Promise<AccountProfile> {
   let stored = await loadProfile(backend);
   if (!stored) {
     const { isBlocked } = await memberAccount(backend);
@@ -19,7 +19,7 @@ export async function storedProfile(backend: Backend, { email = "" }: Member): P
 /**
  * Saves the changes and returns the profile as the service has stored it. Throws if the service doesn't confirm that.
  */
-export async function storeProfile(
+export async function saveAccountProfile(
   backend: Backend,
   shown: AccountProfile,
   edited: AccountProfile,

@@ -1,4 +1,4 @@
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import { isRecord, recordOf } from "../../kit/read";
@@ -42,7 +42,7 @@ export function contentReporting(): void {
     adapter = typeof given?.submit === "function" ? given : null;
   };
   if (!publish("RerozoraContentReporting", { attach, open, configure })) return;
-  hear("rerozora:content-view", (detail) => {
+  onPageEvent("rerozora:content-view", (detail) => {
     const { root, content } = recordOf(detail);
     if (root instanceof Element && isRecord(content)) attach(root, content);
   });

@@ -3,7 +3,7 @@ import { currentMemberId } from "../../backend/client";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import { whileBusy } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { partOf } from "../../kit/part-of";
@@ -20,7 +20,7 @@ import {
   titleOf,
 } from "./report";
 
-const PATIENCE = 15_000;
+const SEND_TIMEOUT = 15_000;
 const UNCONFIRMED = "Could not confirm your report was received. Please try again.";
 
 /**
@@ -46,7 +46,7 @@ export function openReport(
   });
   const writtenBy = currentMemberId();
   // Closes the dialog when another member signs in: they must not see these words or send them under their name.
-  const stopHearing = hear("rerozora:session", () => {
+  const stopHearing = onPageEvent("rerozora:session", () => {
     if (writtenBy && currentMemberId() !== writtenBy) dialog.close();
   });
   const form = partOf<HTMLFormElement>(dialog.element, "form");
@@ -105,7 +105,7 @@ const whyUnsent = (failure: unknown): string =>
 async function handOver(adapter: ContentReportAdapter, report: ContentReport): Promise<void> {
   // In `then`, so that an adapter that throws at once is treated like one whose promise fails.
   const answer = Promise.resolve().then(() => adapter.submit(report));
-  const { accepted, receiptId } = recordOf(await withTimeout(answer, PATIENCE, () => null));
+  const { accepted, receiptId } = recordOf(await withTimeout(answer, SEND_TIMEOUT, () => null));
   if (accepted !== true || !textOf(receiptId)) throw new Error(UNCONFIRMED);
 }
 

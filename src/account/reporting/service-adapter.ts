@@ -1,6 +1,6 @@
 import { type Backend, transport } from "../../backend/client";
 import { connection } from "../../backend/connection";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { reportContent } from "../../service/support";
 import { type ContentReportAdapter, serverReason } from "./report";
 
@@ -15,11 +15,11 @@ export const serviceAdapter: ContentReportAdapter = {
 
 /** Some pages that show public content have no connection to the service, so it is set up for the report. */
 function ownBackend(): Backend {
-  if (!partner("RerozoraBackend")) {
+  if (!findPublished("RerozoraBackend")) {
     connection();
     transport();
   }
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("The reporting service could not be loaded.");
   return backend;
 }

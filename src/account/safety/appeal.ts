@@ -1,8 +1,8 @@
 import { whileBusy } from "../../kit/busy";
 import { html, type Markup } from "../../kit/html";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
-import { nothingUnsaved } from "../../kit/typed-work";
 import { appealStrike } from "../../service/safety";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
@@ -48,7 +48,7 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
   reason.addEventListener("input", () => {
     check();
     unsent.set(strikeId, reason.value);
-    if (keepReply(reason.id, reason.value)) nothingUnsaved(form);
+    if (keepReply(reason.id, reason.value)) markFieldsSaved(form);
   });
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
@@ -71,6 +71,6 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
     reason.disabled = true;
     unsent.delete(strikeId);
     keepReply(reason.id, "");
-    nothingUnsaved(form);
+    markFieldsSaved(form);
   });
 }

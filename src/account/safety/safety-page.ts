@@ -1,10 +1,10 @@
 import { pageAddress } from "../../kit/address";
-import { partner } from "../../kit/publish";
-import { signInAddress } from "../open-home";
+import { findPublished } from "../../kit/publish";
 import { perMember } from "../per-member";
+import { signInAddress } from "../sign-in-addresses";
 
 export function safetyPage(): void {
   const root = document.getElementById("safety");
   const rules = pageAddress("legal-center/index", { doc: "safety" });
-  perMember(() => void partner("RerozoraSafetyUI")?.mount(root, { signIn: signInAddress(), rules }));
+  perMember(() => void findPublished("RerozoraSafetyUI")?.mount(root, { signIn: signInAddress(), rules }));
 }

@@ -7,10 +7,10 @@ import { say } from "../../kit/status";
 import { loadSafetyState, type SafetyState, type Strike } from "../../service/safety";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
-import { moment } from "../moment";
 import { wasRefused } from "../refused";
+import { timeElement } from "../time-element";
 import { answerAppeal, appealForm, RELOAD, type UnsentAppeals } from "./appeal";
-import { mayAppeal, standing } from "./state";
+import { mayAppeal, safetySummary } from "./state";
 
 /** A member's own safety record, and their appeals against it. */
 export interface SafetyUI {
@@ -73,7 +73,7 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
     // The screen may have been drawn again since, or another member may have signed in.
     if (!status?.isConnected || backend.user()?.id !== member) return;
     if (!state) throw new Error(UNVERIFIED);
-    say(status, standing(state));
+    say(status, safetySummary(state));
     root.append(elementOf(html`<div class="safety-decisions">${decisions(state, unsent)}</div>`));
     for (const form of root.querySelectorAll("form")) answerAppeal(form, unsent, reload);
   } catch (failure) {
@@ -98,7 +98,7 @@ const decision = (strike: Strike, unsent: UnsentAppeals): Markup => html`
   <article class="safety-decision card" data-status="${strike.status}">
     <h2>Strike ${strike.number} · ${strike.status}</h2>
     <p class="safety-category">${strike.category}</p>
-    ${moment(strike.at)}
+    ${timeElement(strike.at)}
     <small>Decision reference: ${strike.id}</small>
     ${
       strike.appeal &&

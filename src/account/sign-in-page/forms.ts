@@ -2,9 +2,9 @@ import type { Backend } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
 import { say } from "../../kit/status";
 import { signInProblem } from "../failure-text";
-import { tellAtHandle, typedIn } from "../look/fields";
+import { showHandleProblem, typedIn } from "../look/fields";
 import { NO_MAIL } from "../no-mail";
-import { openHome } from "../open-home";
+import { leaveSignIn } from "../sign-in-addresses";
 import { askForHandle, readSignUp } from "./sign-up-fields";
 import type { View } from "./views";
 
@@ -13,13 +13,13 @@ interface Submission {
   /** Runs before the browser checks the fields. */
   prepare?: (form: HTMLFormElement) => void;
   /** Returns a sentence that says what the member does next. Never settles if the page is being left. */
-  send: (backend: Backend, form: HTMLFormElement, tell: (text: string) => void) => Promise<string>;
+  send: (backend: Backend, form: HTMLFormElement, showStatus: (text: string) => void) => Promise<string>;
 }
 
 const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
   login: {
     running: "Signing in…",
-    async send(backend, form, tell) {
+    async send(backend, form, showStatus) {
       const remember = typedIn(form, "remember") !== "";
       try {
         await backend.signIn(typedIn(form, "email"), typedIn(form, "password"), { remember });
@@ -27,8 +27,8 @@ const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
         emptyPassword(form);
         throw failure;
       }
-      tell("Signed in. Opening your stories…");
-      return openHome();
+      showStatus("Signed in. Opening your stories…");
+      return leaveSignIn();
     },
   },
   reset: {
@@ -41,14 +41,14 @@ const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
   signup: {
     running: "Creating your account…",
     prepare: askForHandle,
-    async send(backend, form, tell) {
+    async send(backend, form, showStatus) {
       const { session } = await backend.signUp(readSignUp(form));
       emptyPassword(form);
       if (!session) {
         return `Check your email to confirm your account, then log in. Your public handle is only reserved once the account service confirms it. ${NO_MAIL}`;
       }
-      tell("Account created. Opening ZeduzuruRizi…");
-      return openHome();
+      showStatus("Account created. Opening ZeduzuruRizi…");
+      return leaveSignIn();
     },
   },
 };
@@ -60,7 +60,7 @@ export function answerForm(view: View, form: HTMLFormElement, service: () => Pro
   const submit = form.querySelector<HTMLButtonElement>("button[type=submit]");
   const failed = (failure: unknown) => {
     const problem = signInProblem(failure);
-    tellAtHandle(form, problem);
+    showHandleProblem(form, problem);
     return problem;
   };
   form.addEventListener("submit", async (event) => {

@@ -1,5 +1,5 @@
 import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
-import { hasLeft } from "../../backend/transport/session-storage";
+import { hasSignedOutSession } from "../../backend/transport/session-storage";
 import { pageAddress } from "../../kit/address";
 import { draw } from "../../kit/html";
 import { say } from "../../kit/status";
@@ -8,7 +8,7 @@ import { drawScene } from "../look/brand";
 import { revealPasswords } from "../look/fields";
 import { offerProviders } from "../look/provider-buttons";
 import { carryEmail } from "../look/typed-email";
-import { openHome } from "../open-home";
+import { leaveSignIn } from "../sign-in-addresses";
 import { answerForm } from "./forms";
 import { openLanguages } from "./language";
 import { openNotice, openPolicies } from "./policies";
@@ -47,7 +47,7 @@ export function signInPage(): void {
 
   const status = document.getElementById("auth-status");
   const leadsOut = searchParams.get("signout") === "1";
-  const hasJustLeft = leadsOut && hasLeft();
+  const hasJustLeft = leadsOut && hasSignedOutSession();
   const link = LINKS[searchParams.get("link") ?? ""] ?? "";
   if (leadsOut || link) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
   const left = hasJustLeft ? signOut(status) : Promise.resolve();
@@ -81,7 +81,7 @@ async function welcomeBack(status: HTMLElement | null, by: { signOut: boolean; l
   if (backend?.user()) {
     if (by.signOut) return askToSignOut(status);
     say(status, "Signed in. Opening your stories…", "done");
-    return openHome();
+    return leaveSignIn();
   }
   if (by.link) say(status, by.link);
   else if (cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");

@@ -3,7 +3,7 @@ import { forgetWanted } from "../../device/wanted-story";
 import { askFirst } from "../../kit/dialog";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
-import { openHome } from "../open-home";
+import { leaveSignIn } from "../sign-in-addresses";
 
 /** Signs the member out on the server and says whether that worked. This device forgets the session in any case. */
 export async function signOut(status: HTMLElement | null): Promise<void> {
@@ -31,5 +31,5 @@ export async function askToSignOut(status: HTMLElement | null): Promise<void> {
     confirm: "Sign out",
     cancel: "Stay signed in",
   });
-  return agreed ? signOut(status) : openHome();
+  return agreed ? signOut(status) : leaveSignIn();
 }

@@ -1,16 +1,16 @@
 import type { Backend } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
-import { nothingUnsaved } from "../../kit/typed-work";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { type Conversation, loadTicket, replyToTicket, type TicketMessage } from "../../service/support";
 import { accountService } from "../account-service";
-import { askAndShow } from "../ask-and-show";
 import { connectedProblem } from "../failure-text";
 import { linkedText } from "../linked-text";
+import { loadAndShow } from "../load-and-show";
 import { typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
-import { moment } from "../moment";
 import { wasRefused } from "../refused";
+import { timeElement } from "../time-element";
 import { keepReply, storedReply } from "./draft";
 import type { TicketPanel } from "./panel";
 import { hasArrived, isOpen } from "./tickets";
@@ -18,9 +18,9 @@ import { hasArrived, isOpen } from "./tickets";
 /** Shows the messages of one ticket and, while it is open, a field for a reply. */
 export function ticketConversation(panel: TicketPanel, id: string, arrived?: () => void): void {
   const { element, content } = panel;
-  void askAndShow({
+  void loadAndShow({
     panel: element,
-    ask: (backend) => readTicket(backend, id),
+    load: (backend) => readTicket(backend, id),
     show(conversation) {
       draw(content, drawn(conversation, unsentReply(id, conversation)));
       answerReply(panel, id, conversation);
@@ -89,7 +89,7 @@ const message = ({ byStaff, body, at }: TicketMessage): Markup => html`
   <li class="ticket-message" data-by="${byStaff ? "staff" : "member"}" tabindex="-1">
     <strong>${byStaff ? "REROZORA Support" : "You"}</strong>
     <p>${linkedText(body)}</p>
-    ${moment(at)}
+    ${timeElement(at)}
   </li>`;
 
 function answerReply(panel: TicketPanel, id: string, { messages }: Conversation): void {
@@ -98,7 +98,7 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
   if (!form) return;
   const controls = Array.from(form.querySelectorAll("button"));
   form.addEventListener("input", () => {
-    if (keepReply(id, typedIn(form, "body"))) nothingUnsaved(form);
+    if (keepReply(id, typedIn(form, "body"))) markFieldsSaved(form);
   });
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
@@ -115,7 +115,7 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
     });
     if (!sent.done) return;
     keepReply(id, "");
-    nothingUnsaved(form);
+    markFieldsSaved(form);
     form.remove();
     ticketConversation(panel, id, () => newest(content)?.focus());
   });

@@ -1,7 +1,7 @@
 import { whileBusy } from "../../kit/busy";
 import { attributes, draw, html } from "../../kit/html";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { partOf } from "../../kit/part-of";
-import { nothingUnsaved } from "../../kit/typed-work";
 import { createTicket } from "../../service/support";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
@@ -56,7 +56,7 @@ export function newTicket({ content, status }: TicketPanel): void {
   const typed = () => ({ subject: typedIn(form, "subject"), category: typedIn(form, "category") });
 
   const keep = () => {
-    if (keepDraft({ ...typed(), details: typedIn(form, "body") })) nothingUnsaved(form);
+    if (keepDraft({ ...typed(), details: typedIn(form, "body") })) markFieldsSaved(form);
   };
   form.addEventListener("input", keep);
   form.addEventListener("change", keep);
@@ -70,7 +70,7 @@ export function newTicket({ content, status }: TicketPanel): void {
     if (!sent.done) return;
     forgetDraft();
     form.reset();
-    nothingUnsaved(form);
+    markFieldsSaved(form);
     location.hash = `#/support/tickets/${sent.result}`;
   });
 }

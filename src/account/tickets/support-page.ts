@@ -1,10 +1,10 @@
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
-import { signInAddress } from "../open-home";
 import { perMember } from "../per-member";
+import { signInAddress } from "../sign-in-addresses";
 
 const VIEWS = ["contact", "tickets", "ticket"];
 
@@ -33,7 +33,7 @@ export function supportTickets(): void {
   perMember(async () => {
     section.replaceChildren();
     try {
-      await partner("RerozoraConnectedUI")?.support?.(section, view === "contact" ? "contact" : "tickets", id);
+      await findPublished("RerozoraConnectedUI")?.support?.(section, view === "contact" ? "contact" : "tickets", id);
     } catch (failure) {
       section.textContent = messageOf(failure, "This request could not be confirmed. Please try again.");
     }

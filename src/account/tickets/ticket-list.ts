@@ -1,13 +1,13 @@
 import { draw, html, type Markup } from "../../kit/html";
 import { listTickets, type Ticket } from "../../service/support";
-import { askAndShow } from "../ask-and-show";
+import { loadAndShow } from "../load-and-show";
 import type { TicketPanel } from "./panel";
 
 export function ticketList({ element, content }: TicketPanel): void {
   draw(content, top);
-  void askAndShow({
+  void loadAndShow({
     panel: element,
-    ask: listTickets,
+    load: listTickets,
     show: (tickets) => draw(content, html`${top}${tickets.length > 0 ? tickets.map(row) : none}`),
   });
 }

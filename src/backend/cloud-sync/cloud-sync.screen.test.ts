@@ -2,8 +2,8 @@ import { afterEach, expect, it, vi } from "vitest";
 import { deviceStore } from "../../kit/storage";
 import type { Backend } from "../client";
 import { OWNER_KEY } from "../transport/account-data";
-import { account } from "./account-double";
 import { cloudSync } from "./cloud-sync";
+import { account } from "./fake-account";
 
 const NOTES = "rerozora-favorite-details";
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import { recoveryCopies } from "../recovery-copies";
 import { SyncUnavailable } from "./account-copy";
-import { account } from "./account-double";
 import { type SyncEntry, syncAction } from "./decision";
+import { account } from "./fake-account";
 import { fingerprint } from "./fingerprint";
 import { syncOnce } from "./pass";
 
@@ -80,7 +80,7 @@ describe("a pass", () => {
   });
 
   const deviceOf = (values: Record<string, string> = {}, limit?: number) =>
-    storeOf({ "rerozora.account.owner": "a", ...values }, limit);
+    memoryStore({ "rerozora.account.owner": "a", ...values }, limit);
   const pass = (device: ReturnType<typeof deviceOf>) =>
     syncOnce("a", {
       device,

@@ -1,5 +1,5 @@
-import { announceNow, hear } from "../../kit/events";
-import { partner, publish } from "../../kit/publish";
+import { announceNow, onPageEvent } from "../../kit/events";
+import { findPublished, publish } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import { deviceStore, tabStore } from "../../kit/storage";
 import { recoveryCopies } from "../recovery-copies";
@@ -43,7 +43,7 @@ const RELOADED_KEY = "rerozora.sync.reloaded";
 const BETWEEN_RELOADS = 15_000;
 
 export function cloudSync(): void {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) return;
   let status: SyncStatus = { state: "idle" };
   let running: Promise<void> | null = null;
@@ -114,7 +114,7 @@ export function cloudSync(): void {
     if (SYNCED_KEYS.some((key) => isUnsent(deviceStore.read(key), syncEntry(deviceStore, member, key)))) start();
   };
   backend.ready.then(start, () => {});
-  hear("rerozora:session", () => setTimeout(start, AFTER_SESSION_CHANGE));
+  onPageEvent("rerozora:session", () => setTimeout(start, AFTER_SESSION_CHANGE));
   document.addEventListener("visibilitychange", () => (document.hidden ? leave() : start()));
   bringBackOwnData(backend, start);
   window.addEventListener("pagehide", leave);
@@ -132,4 +132,4 @@ const mayLoadAnew = (): boolean =>
   document.visibilityState === "visible" &&
   document.querySelector("dialog[open]") === null &&
   Math.abs(Date.now() - Number(tabStore.read(RELOADED_KEY) ?? 0)) > BETWEEN_RELOADS &&
-  (partner("RerozoraInfrastructure")?.work.isSafe() ?? true);
+  (findPublished("RerozoraInfrastructure")?.work.isSafe() ?? true);

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, parseJson, recordOf, textOf, textsOf } from "../../kit/read";
 import { type ListKey, markOf } from "./content";
 import { keptScenario } from "./kept-scenarios";
 import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
@@ -137,13 +137,13 @@ export function asDraft(current: string): Fields | null {
 }
 
 const asDraftOf = (key: string, row: Fields): Pick<Resolved, "draft"> => ({
-  draft: { key, draft: draftOf(row), of: [row.id, recordOf(row.creatorDraft).id].map((each) => wordOf(each)) },
+  draft: { key, draft: draftOf(row), of: [row.id, recordOf(row.creatorDraft).id].map((each) => looseTextOf(each)) },
 });
 
 /** Returns a saved creation as a draft with an id of its own. */
 function draftOf(row: Fields): Fields {
   const draft = recordOf(row.creatorDraft);
-  const title = wordOf(row.title) || wordOf(row.name) || wordOf(draft.title);
+  const title = looseTextOf(row.title) || looseTextOf(row.name) || looseTextOf(draft.title);
   const description = textOf(draft.description) || textOf(row.description);
   return { ...separateCopy({ ...draft, title, description }), image: textOf(row.image) };
 }

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, parseJson, recordOf, recordsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, parseJson, recordOf, recordsOf } from "../../kit/read";
 import { fingerprint } from "./fingerprint";
 
 /** The content of a synced value: a list of entries, and choices such as the selected ones. */
@@ -99,7 +99,7 @@ const inOrder = (value: unknown): unknown => {
 function named(list: readonly unknown[]): Map<string, unknown> {
   const entries = new Map<string, unknown>();
   for (const entry of list) {
-    const id = wordOf(recordOf(entry).id);
+    const id = looseTextOf(recordOf(entry).id);
     const name = `=${id}`;
     entries.set(id && !entries.has(name) ? name : `?${markOf(entry)}`, entry);
   }
@@ -109,10 +109,10 @@ function named(list: readonly unknown[]): Map<string, unknown> {
 /** Removes choices that are no longer in the list. An entry may have got a new id by being saved to the account. */
 function withoutGone(choices: Fields, list: readonly Fields[]): Fields {
   const ids = new Map<string, unknown>([
-    ...list.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[wordOf(formerId), id] as const])),
-    ...list.map(({ id }) => [wordOf(id), id] as const),
+    ...list.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[looseTextOf(formerId), id] as const])),
+    ...list.map(({ id }) => [looseTextOf(id), id] as const),
   ]);
-  const known = (id: unknown) => ids.get(wordOf(id));
+  const known = (id: unknown) => ids.get(looseTextOf(id));
   return Object.fromEntries(
     Object.entries(choices).map(([name, choice]) => {
       if (name === "defaultId" && choice !== null) return [name, known(choice) ?? list[0]?.id ?? null];

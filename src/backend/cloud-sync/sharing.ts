@@ -1,4 +1,4 @@
-import { type Fields, messageOf, recordsOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, messageOf, recordsOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import type { Edge } from "../transport/calls";
 import { isConflict, push } from "./account-copy";
@@ -90,6 +90,6 @@ const keepOlder = (device: Store, { drafts }: Shared): boolean =>
  */
 export const addDraft = (device: Store, key: string, draft: Fields, of: readonly string[] = []): boolean =>
   changeJson(device, key, recordsOf, (drafts) => {
-    const others = drafts.filter(({ id }) => !of.includes(wordOf(id)));
+    const others = drafts.filter(({ id }) => !of.includes(looseTextOf(id)));
     return isAmong(others, draft) ? drafts : [draft, ...drafts];
   }) !== null;

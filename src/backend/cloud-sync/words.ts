@@ -1,4 +1,4 @@
-import { isRecord, recordOf, wordOf } from "../../kit/read";
+import { isRecord, looseTextOf, recordOf } from "../../kit/read";
 
 /** Fields that the member hasn't written. */
 const NOTES = new Set([
@@ -19,7 +19,7 @@ const written = (entry: unknown): unknown => {
 export function textsIn(value: unknown): string[] {
   if (Array.isArray(value)) return value.flatMap(textsIn);
   if (isRecord(value)) return Object.entries(value).flatMap(([name, each]) => (NOTES.has(name) ? [] : textsIn(each)));
-  const text = wordOf(value).trim();
+  const text = looseTextOf(value).trim();
   return text ? [text] : [];
 }
 

@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import { pause } from "../../kit/wait";
 import { screenOf, type TechnicalErrorReport } from "./report";
-import { reportingOver } from "./reporting";
+import { createErrorReporting } from "./reporting";
 
 const PENDING = "rerozora.v2.technical_errors.pending";
-let tab: ReturnType<typeof storeOf>;
+let tab: ReturnType<typeof memoryStore>;
 let sent: TechnicalErrorReport[];
 let place: {
   now: number;
@@ -15,13 +15,13 @@ let place: {
 };
 
 beforeEach(() => {
-  tab = storeOf();
+  tab = memoryStore();
   sent = [];
   place = { now: 0, isAllowed: true, hash: "", send: null };
 });
 
 const reporting = () =>
-  reportingOver({
+  createErrorReporting({
     tab,
     now: () => place.now,
     isAllowed: () => place.isAllowed,

@@ -36,7 +36,7 @@ export interface ReportingPlace {
  * Makes the reports of one tab and keeps them until the server has stored them. They are deleted when the member
  * withdraws consent or signs out.
  */
-export function reportingOver(place: ReportingPlace) {
+export function createErrorReporting(place: ReportingPlace) {
   const { tab, now, isAllowed } = place;
   let waiting: TechnicalErrorReport[] = [];
   let isFlushing = false;

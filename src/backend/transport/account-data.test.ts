@@ -1,10 +1,10 @@
 import { describe, expect, it } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
+import { savePendingDrafts } from "../pending-drafts";
 import { recoveryCopies } from "../recovery-copies";
-import { shelveWaitingDrafts } from "../waiting-drafts";
-import { accountDataOver } from "./account-data";
+import { createAccountData } from "./account-data";
 import { ACCOUNT_KEYS, accountPlace } from "./account-keys";
-import { keepTyped, TYPED_COMMANDS, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST, TYPED_TALK } from "./typed-words";
+import { keepTyped, TYPED_COMMANDS, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST, TYPED_TALK } from "./typed-texts";
 
 const HAND_OVER = { "rerozora-rp-cast-result": "cast" };
 const without = (values: Record<string, string>, ...keys: string[]) =>
@@ -13,9 +13,9 @@ const without = (values: Record<string, string>, ...keys: string[]) =>
 describe("the device's data follows the member", () => {
   it("waits in a stash while its owner is signed out, and comes back unchanged", () => {
     const data = { "rerozora-personas": '{"personas":["Ünï"]}', "rerozora-draft": "{}" };
-    const device = storeOf({ ...data, "rerozora.account.owner": "a", "rerozora-app-preferences": "{}" });
-    const tab = storeOf(HAND_OVER);
-    const { scope } = accountDataOver(device, tab);
+    const device = memoryStore({ ...data, "rerozora.account.owner": "a", "rerozora-app-preferences": "{}" });
+    const tab = memoryStore(HAND_OVER);
+    const { scope } = createAccountData(device, tab);
 
     scope("a");
     expect(tab.all()).toEqual(HAND_OVER);
@@ -35,9 +35,9 @@ describe("the device's data follows the member", () => {
   });
 
   it("removes what one page has handed to the next, in every tab", () => {
-    const device = storeOf();
-    const tabs = [storeOf(HAND_OVER), storeOf(HAND_OVER)];
-    const scopes = tabs.map((tab) => accountDataOver(device, tab).scope);
+    const device = memoryStore();
+    const tabs = [memoryStore(HAND_OVER), memoryStore(HAND_OVER)];
+    const scopes = tabs.map((tab) => createAccountData(device, tab).scope);
     for (const member of ["a", "b"]) for (const scope of scopes) scope(member);
     expect(tabs.map((tab) => tab.all())).toEqual([{}, {}]);
   });
@@ -45,8 +45,8 @@ describe("the device's data follows the member", () => {
   it.each([TYPED_MESSAGE, TYPED_FORMS, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK])(
     "keeps what is typed under %s in its tab until another member signs in there, and brings it back later",
     (kind) => {
-      const tab = storeOf();
-      const { scope } = accountDataOver(storeOf(), tab);
+      const tab = memoryStore();
+      const { scope } = createAccountData(memoryStore(), tab);
       scope("a");
       keepTyped(tab, "a", `${kind}rp`, "I open the");
       for (const member of [null, "a"]) scope(member);
@@ -62,13 +62,13 @@ describe("the device's data follows the member", () => {
   );
 
   it("keeps a visitor's data except the profile, and makes recovery copies of what the member's stash replaces", () => {
-    const device = storeOf({
+    const device = memoryStore({
       "rerozora-profile": "visitor",
       "rerozora-personas": "visitor",
       "rerozora-draft": "visitor",
       "rerozora.account.v1.b": '{"rerozora-draft":"b"}',
     });
-    accountDataOver(device, storeOf()).scope("b");
+    createAccountData(device, memoryStore()).scope("b");
     const [copy = ""] = recoveryCopies(device);
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora-personas": "visitor",
@@ -81,8 +81,8 @@ describe("the device's data follows the member", () => {
 
   it("merges the drafts that a member saved before and after their session ended", () => {
     const key = "rerozora.scenario.advanced.drafts.v1";
-    const device = storeOf({ "rerozora.account.owner": "a", [key]: '[{"id":"1"}]' });
-    const { scope } = accountDataOver(device, storeOf());
+    const device = memoryStore({ "rerozora.account.owner": "a", [key]: '[{"id":"1"}]' });
+    const { scope } = createAccountData(device, memoryStore());
     scope(null);
     device.write(key, '[{"id":"2"}]');
     scope("a");
@@ -90,13 +90,13 @@ describe("the device's data follows the member", () => {
   });
 
   it("leaves an unreadable stash as it is, and lets the server's copy decide", () => {
-    const device = storeOf({
+    const device = memoryStore({
       "rerozora-personas": "a",
       "rerozora.account.owner": "a",
       "rerozora.account.v1.b": "{broken",
       "rerozora.sync.b": "{}",
     });
-    accountDataOver(device, storeOf()).scope("b");
+    createAccountData(device, memoryStore()).scope("b");
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora.account.owner": "b",
       "rerozora.account.v1.a": '{"rerozora-personas":"a"}',
@@ -106,8 +106,8 @@ describe("the device's data follows the member", () => {
 
   it("never mixes a visitor's offline story with the member's own", () => {
     const place = "rerozora-chat-preview:standalone:main:";
-    const device = storeOf({ [`${place}store`]: "member", "rerozora.account.owner": "a" });
-    const { scope } = accountDataOver(device, storeOf());
+    const device = memoryStore({ [`${place}store`]: "member", "rerozora.account.owner": "a" });
+    const { scope } = createAccountData(device, memoryStore());
     scope("a");
     scope(null);
     const visitors = { [`${place}store`]: "visitor", [`${place}journal:continue`]: "visitor" };
@@ -122,8 +122,8 @@ describe("the device's data follows the member", () => {
 
   it("keeps the draft that a visitor is writing open, and makes the member's older one wait", () => {
     const [words, picture] = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"];
-    const device = storeOf();
-    const { scope } = accountDataOver(device, storeOf());
+    const device = memoryStore();
+    const { scope } = createAccountData(device, memoryStore());
     scope("b");
     const older = { [words]: "b's persona", [picture]: "b's picture" };
     const edited = { [`${words}.7`]: "an edit", [`${picture}.7`]: "its picture" };
@@ -137,15 +137,15 @@ describe("the device's data follows the member", () => {
 
     const shelved: unknown[] = [];
     const shelve = (values: unknown) => shelved.push(values) > 1;
-    for (const _ of [1, 2, 3]) shelveWaitingDrafts(device, words, shelve);
+    for (const _ of [1, 2, 3]) savePendingDrafts(device, words, shelve);
     expect(shelved).toEqual([older, older]);
   });
 
   it.each([1, 2, 3, 4, 5, 6])("never loses a value or shows it to others, even on a full device (%i)", (seed) => {
     const random = randomFrom(seed);
     const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
-    const device = storeOf({}, 4_000 + 2_000 * seed);
-    const { scope } = accountDataOver(device, storeOf());
+    const device = memoryStore({}, 4_000 + 2_000 * seed);
+    const { scope } = createAccountData(device, memoryStore());
     const alive = new Set<string>();
     let member = "";
     for (let step = 0; step < 400; step += 1) {
@@ -174,7 +174,7 @@ describe("the device's data follows the member", () => {
 });
 
 /** Fills the device's remaining storage. */
-function fill(device: ReturnType<typeof storeOf>): void {
+function fill(device: ReturnType<typeof memoryStore>): void {
   let text = device.read("filler") ?? "";
   for (let more = 4_096; more >= 1; more /= 2)
     while (device.write("filler", text + " ".repeat(more))) text += " ".repeat(more);

@@ -2,11 +2,11 @@ import { sameJson } from "../../kit/json";
 import { type Fields, isRecord, parseJson } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { forgetMeetings } from "../cloud-sync/sync-record";
+import { storePendingDraft } from "../pending-drafts";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
-import { letDraftWait } from "../waiting-drafts";
 import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily, playedStory, SAVED_DRAFTS } from "./account-keys";
 import { endStudioVisit, STUDIO_KEY } from "./studio-visit";
-import { handOverTyped } from "./typed-words";
+import { handOverTyped } from "./typed-texts";
 
 /*
  * Under the ordinary keys, the device holds the data of one account only: its owner's, or a visitor's. Every other
@@ -46,7 +46,7 @@ const loosePlaces = (device: Store, member: string): string[] => {
     .sort();
 };
 
-export function accountDataOver(device: Store, tab: Store) {
+export function createAccountData(device: Store, tab: Store) {
   /** The owner's id, if a full device has refused to store it. The data is theirs all the same. */
   let unnamed = "";
   /** This page's member. Another tab may change the device's owner before this page hears of it. */
@@ -81,7 +81,7 @@ export function accountDataOver(device: Store, tab: Store) {
     } else {
       device.remove("rerozora-profile");
     }
-    unnamed = !next || welcome(device, next) ? "" : next;
+    unnamed = !next || makeOwner(device, next) ? "" : next;
     RESERVES.some((size) => device.write(RESERVE_KEY, " ".repeat(size)));
   }
 
@@ -92,7 +92,7 @@ export function accountDataOver(device: Store, tab: Store) {
 export const stashWaits = (device: Store, member: string): boolean =>
   device.read(stashKey(member)) !== null || loosePlaces(device, member).length > 0;
 
-interface Held {
+interface StoredText {
   key: string;
   text: string;
 }
@@ -130,7 +130,7 @@ function stash(device: Store, owner: string): void {
  * Reads a value that was moved on its own. For a key whose name in the list ends in "*", the first line of the text is
  * the rest of that key.
  */
-function readLoose(device: Store, place: string): Held[] {
+function readLoose(device: Store, place: string): StoredText[] {
   const name = ACCOUNT_KEYS[place.charCodeAt(place.length - 2) - 97];
   const text = device.read(place);
   if (!name || text === null) return [];
@@ -150,7 +150,7 @@ function stashRecord(device: Store, member: string): Fields | null {
  * Makes this member the owner and restores their stash, if that is possible. Returns false if the device has no room
  * even for the member's id.
  */
-function welcome(device: Store, member: string): boolean {
+function makeOwner(device: Store, member: string): boolean {
   const own = () => device.write(OWNER_KEY, member);
   if (allOrNothing(device, member, () => bringBack(device, member) && own())) return true;
   forgetMeetings(device, member);
@@ -161,7 +161,7 @@ function welcome(device: Store, member: string): boolean {
  * Moves a member's stashed values back to the ordinary keys. Values that are there already were made while nobody was
  * signed in, perhaps by this member after their session had ended: they become recovery copies. Only drafts are treated
  * differently. Lists of saved drafts are merged. A draft that is being written stays, and the member's older one waits
- * (`waiting-drafts.ts`).
+ * (`pending-drafts.ts`).
  */
 function bringBack(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
@@ -181,9 +181,9 @@ function bringBack(device: Store, member: string): boolean {
     if (story && stories.has(story) && !moveAside(device, member, key)) return false;
   }
 
-  const draftOf = ({ key }: Held) => draftKeys(key)?.[0];
+  const draftOf = ({ key }: StoredText) => draftKeys(key)?.[0];
   const beingWritten = new Set(heldOn(device).map((held) => held.text && draftOf(held)));
-  const older = new Map<string, Held[]>();
+  const older = new Map<string, StoredText[]>();
   for (const held of waiting) {
     const draft = draftOf(held);
     if (draft && beingWritten.has(draft)) older.set(draft, [...(older.get(draft) ?? []), held]);
@@ -192,7 +192,7 @@ function bringBack(device: Store, member: string): boolean {
   return [...older].every(([draft, values]) => letWait(device, draft, values));
 }
 
-function putBack(device: Store, member: string, { key, text }: Held): boolean {
+function putBack(device: Store, member: string, { key, text }: StoredText): boolean {
   const visitors = device.read(key);
   if (visitors === text) return true;
   const joined = joinedDrafts(key, visitors, text);
@@ -207,11 +207,11 @@ function joinedDrafts(key: string, visitors: string | null, members: string): st
 }
 
 /** Keeps these values as a waiting draft. If a key has two values, they become two drafts. */
-function letWait(device: Store, draft: string, values: readonly Held[]): boolean {
+function letWait(device: Store, draft: string, values: readonly StoredText[]): boolean {
   if (values.every(({ key, text }) => device.read(key) === text)) return true;
-  const isSecond = ({ key }: Held, at: number) => values.findIndex((held) => held.key === key) < at;
+  const isSecond = ({ key }: StoredText, at: number) => values.findIndex((held) => held.key === key) < at;
   const first = values.filter((held, at) => !isSecond(held, at));
-  const kept = letDraftWait(device, draft, Object.fromEntries(first.map(({ key, text }) => [key, text])));
+  const kept = storePendingDraft(device, draft, Object.fromEntries(first.map(({ key, text }) => [key, text])));
   return kept && letWait(device, draft, values.filter(isSecond));
 }
 

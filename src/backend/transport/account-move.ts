@@ -13,7 +13,7 @@ export const scopeAccountAfter = (before: string | undefined): Promise<void> =>
 /**
  * Sends this page the event that browsers send when the whole storage has changed: the data is now another member's.
  */
-export const tellPages = (): boolean => window.dispatchEvent(new StorageEvent("storage"));
+export const announceOwnerChange = (): boolean => window.dispatchEvent(new StorageEvent("storage"));
 
 async function move(mayTake: (owner: string) => boolean): Promise<void> {
   // Read only now: other tabs may have changed who is signed in while this one waited for its turn.
@@ -24,7 +24,7 @@ async function move(mayTake: (owner: string) => boolean): Promise<void> {
     else accountData.clearTab(member);
     if (accountData.owner() === owner) return;
     lastMove = Date.now();
-    tellPages();
+    announceOwnerChange();
   };
   if (isOwnData()) work();
   else await inTurn(work);

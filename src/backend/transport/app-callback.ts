@@ -30,7 +30,7 @@ export function appCallback(session: MemberSession): (link: string) => Promise<v
     try {
       const code = codeOfAppLink(link);
       await session.ready;
-      await session.takeUpCode(code).catch(() => {
+      await session.signInWithCode(code).catch(() => {
         throw new Error(SIGN_IN_UNFINISHED);
       });
       location.replace(pageAddress("home"));

@@ -1,10 +1,10 @@
-import { partner } from "../../kit/publish";
-import { type Fields, isRecord, wordOf } from "../../kit/read";
+import { findPublished } from "../../kit/publish";
+import { type Fields, isRecord, looseTextOf } from "../../kit/read";
 import { causeOf, isUnanswered } from "../../kit/reason";
 import type { Connection } from "../connection";
 import type { ProgressTask } from "../progress/panel";
 import { autofillFailure, refusal } from "./failure";
-import { fetchWithin } from "./patience";
+import { fetchWithTimeout } from "./fetch-timeout";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
 import { type StoredSession, storedSession } from "./session-storage";
 
@@ -36,7 +36,7 @@ const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
  * How long to wait for an answer. Only a model may take minutes. Anything else gets half a minute, and a picture the
  * time to upload it on a slow line (20 bytes a millisecond).
  */
-function patienceFor(name: string, action: string | null, { length }: string): number {
+function timeoutFor(name: string, action: string | null, { length }: string): number {
   const isWritten = name.includes("autofill") ? action !== "status" : WRITES.test(action ?? "");
   return isWritten ? LONGEST : Math.min(LONGEST, 30_000 + length / 20);
 }
@@ -46,7 +46,7 @@ export type Edge = (name: string, action: string | null, input?: Fields) => Prom
 type Send = (as: StoredSession) => Promise<Response>;
 
 /** Calls the server's functions as the signed-in member. All of them take the same form of request. */
-export function edgeOver(session: MemberSession, connection: Connection): Edge {
+export function createEdge(session: MemberSession, connection: Connection): Edge {
   let isSettled = false;
   const settled = () => {
     isSettled = true;
@@ -57,7 +57,7 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     const body = JSON.stringify(requestBody(connection, action, input));
     const isReading = READS.test(action ?? "");
     const request: Send = ({ access_token }) =>
-      fetchWithin(patienceFor(name, action, body), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
+      fetchWithTimeout(timeoutFor(name, action, body), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
         method: "POST",
         headers: {
           apikey: connection.publicKey,
@@ -143,11 +143,11 @@ async function saidIn(answer: Response): Promise<unknown> {
  * The progress row for what is being filled in. The functions that start this work and report its status share the row.
  */
 function progressOf(name: string, { rp_id, scope, category }: Fields): ProgressTask | undefined {
-  if (!rp_id) return partner("RerozoraProgress")?.start(`${name}:creator`);
-  const asked = wordOf(scope) || wordOf(category) || "all";
+  if (!rp_id) return findPublished("RerozoraProgress")?.start(`${name}:creator`);
+  const asked = looseTextOf(scope) || looseTextOf(category) || "all";
   const whole = name.includes("memory") ? "memories" : "World Bible";
   const filled = asked === "all" ? whole : asked.replaceAll("_", " ");
-  return partner("RerozoraProgress")?.start(`${rp_id}:${asked}`, `Autofill · ${filled}`);
+  return findPublished("RerozoraProgress")?.start(`${rp_id}:${asked}`, `Autofill · ${filled}`);
 }
 
 function requestBody(connection: Pick<Connection, "distribution">, action: string | null, input: Fields): Fields {
@@ -162,5 +162,5 @@ function requestBody(connection: Pick<Connection, "distribution">, action: strin
 
 function reportServerFailure(name: string, status: number): void {
   const component = (Object.hasOwn(REPORTED_AS, name) && REPORTED_AS[name]) || "core";
-  void partner("RerozoraCrashReporting")?.report("http_failure", `HTTP_${status}`, component, false, status);
+  void findPublished("RerozoraCrashReporting")?.report("http_failure", `HTTP_${status}`, component, false, status);
 }

@@ -1,6 +1,6 @@
 import type { FunctionsClient } from "@supabase/functions-js";
 import type { RealtimeClient } from "@supabase/realtime-js";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import type { Connection } from "../connection";
 import type { Tokens } from "./tokens";
 
@@ -30,7 +30,7 @@ export async function liveParts(
   // A channel that is joined without the token would receive none of the member's own events.
   await realtime.setAuth().catch(() => {});
   // The client picks up a renewed token with each heartbeat. After a change of member it must have the new one at once.
-  hear("rerozora:session", () => void realtime.setAuth().catch(() => {}));
+  onPageEvent("rerozora:session", () => void realtime.setAuth().catch(() => {}));
   return {
     channel: realtime.channel.bind(realtime),
     removeChannel: realtime.removeChannel.bind(realtime),

@@ -1,7 +1,7 @@
 import { AuthRetryableFetchError, type User } from "@supabase/auth-js";
 import { isRecord } from "../../kit/read";
 import type { Connection } from "../connection";
-import { fetchWithin, PATIENCE } from "./patience";
+import { fetchWithTimeout, QUICK_CALL_TIMEOUT } from "./fetch-timeout";
 
 /** Temporary refusals (timeout, too early, too many requests): they say nothing about the member. */
 const LATER = [408, 425, 429];
@@ -12,7 +12,7 @@ export const isRefusal = ({ status, headers }: Response): boolean =>
 
 /** Asks the server whose token this is. Null if the server refuses the token. Throws if it gives no clear answer. */
 export async function memberOf({ url, publicKey }: Connection, token: string): Promise<User | null> {
-  const answer = await fetchWithin(PATIENCE, `${url}/auth/v1/user`, {
+  const answer = await fetchWithTimeout(QUICK_CALL_TIMEOUT, `${url}/auth/v1/user`, {
     headers: { apikey: publicKey, Authorization: `Bearer ${token}` },
   });
   if (isRefusal(answer)) return null;

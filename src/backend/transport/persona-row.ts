@@ -1,5 +1,5 @@
 import { pictureAddress } from "../../kit/address";
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 
 /*
  * Converts a persona to the service's row and back. The row's own `notes` is the short description. What the member
@@ -22,7 +22,7 @@ export function mapPersona(given: unknown): PersonaRecord {
   const profile = recordOf(row.profile);
   return {
     ...row,
-    id: wordOf(row.id),
+    id: looseTextOf(row.id),
     name: textOf(row.name),
     kind: "persona",
     description: textOf(row.notes) || textOf(profile.description),

@@ -1,8 +1,8 @@
 import { pictureAddress } from "../../kit/address";
-import { type Fields, listOf, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, listOf, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { Connection } from "../connection";
 import type { Edge } from "./calls";
-import { fetchWithin } from "./patience";
+import { fetchWithTimeout } from "./fetch-timeout";
 import { mapPersona, type PersonaRecord } from "./persona-row";
 import { type ContentItem, type LoadedRp, loadedRp, mapItem, mapRp, type RpRecord } from "./records";
 import type { MemberSession } from "./session";
@@ -26,7 +26,7 @@ export interface Reads {
   account(): Promise<AccountSnapshot>;
 }
 
-export function readsOver(
+export function createReads(
   session: MemberSession,
   connection: Connection,
   edge: Edge,
@@ -71,7 +71,7 @@ export function readsOver(
       personas: people,
       rps: listOf(rps).map(mapRp),
       creations: listOf(creations).map(mapItem),
-      favorites: listOf(favorites).map((row) => wordOf(recordOf(row).content_id)),
+      favorites: listOf(favorites).map((row) => looseTextOf(recordOf(row).content_id)),
       role,
       betaLab: role === "Owner" ? await rpc("zeduzururizi_founder_beta_state_v2").catch(() => null) : null,
       defaultPersona: people.find((persona) => persona.is_default === true)?.id,
@@ -88,7 +88,7 @@ export function readsOver(
 /** The public library for visitors: only the featured scenarios. */
 async function featuredScenarios(connection: Connection): Promise<ContentItem[]> {
   const address = `${connection.url}/functions/v1/zeduzururizi-website-featured-scenarios?limit=20`;
-  const answer = await fetchWithin(30_000, address);
+  const answer = await fetchWithTimeout(30_000, address);
   if (!answer.ok) throw new Error("The public Library could not be loaded.");
   const said: unknown = await answer.json();
   return listOf(recordOf(said)).map((row) =>

@@ -1,5 +1,5 @@
 import { pictureAddress } from "../../kit/address";
-import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 
 /**
  * The server's rows as the pages use them. Fields that aren't named here are passed on unchanged. Missing ones get a
@@ -67,7 +67,7 @@ export function mapItem(given: unknown): ContentItem {
   const pictures = [payload.scenario_image_url, payload.image_url, payload.image, payload.cover_url, row.image_url];
   return {
     ...row,
-    id: wordOf(row.id),
+    id: looseTextOf(row.id),
     kind: textOf(row.item_type),
     title,
     name: title,
@@ -90,11 +90,11 @@ export function mapRp(given: unknown): RpRecord {
   const row = recordOf(given);
   return {
     ...row,
-    id: wordOf(row.id),
+    id: looseTextOf(row.id),
     title: textOf(row.title),
     character: textOf(row.scenario_name) || textOf(row.title) || "Story",
     persona: textOf(row.persona_name) || "Your Persona",
-    personaId: wordOf(row.persona_id) || null,
+    personaId: looseTextOf(row.persona_id) || null,
     scene: "",
     time: "",
     synopsis: "",
@@ -117,10 +117,10 @@ export function mapMessage(given: unknown): RpMessage {
   const row = recordOf(given);
   const user = row.role === "user";
   return {
-    id: wordOf(row.id),
+    id: looseTextOf(row.id),
     actor: user ? "user" : "ai",
     name: textOf(row.speaker_name) || (user ? "You" : "Narrator"),
-    text: wordOf(row.content),
+    text: looseTextOf(row.content),
     createdAt: textOf(row.created_at),
     selected: row.is_selected !== false,
     raw: row,
@@ -153,7 +153,7 @@ export function loadedRp(answer: unknown): LoadedRp {
       creativity: textOf(recordOf(story.generation_preferences).creativity) || rp.settings.creativity,
     },
     notes: recordsOf(bundle.memories).map((memory) => ({
-      id: wordOf(memory.id),
+      id: looseTextOf(memory.id),
       title: textOf(memory.title),
       text: textOf(memory.what_happened) || textOf(memory.content),
       category: "Memories",

@@ -1,10 +1,10 @@
 import { GoTrueClient } from "@supabase/auth-js";
 import { PostgrestClient } from "@supabase/postgrest-js";
 import type { Connection } from "../connection";
+import { fetchWithTimeout, QUICK_CALL_TIMEOUT } from "./fetch-timeout";
 import { isRefusal } from "./member-check";
-import { fetchWithin, PATIENCE } from "./patience";
 import { memberSessionStorage, SESSION_KEY, storedSession } from "./session-storage";
-import { type Tokens, tokensOver } from "./tokens";
+import { createTokens, type Tokens } from "./tokens";
 
 /**
  * The official client, reduced to what every page needs. Pages that need channels and functions load them
@@ -31,7 +31,7 @@ export function serviceClient(connection: Connection) {
     flowType: "pkce",
     fetch: authFetch,
   });
-  const tokens = tokensOver(connection);
+  const tokens = createTokens(connection);
   const asMember = fetchAsMember(tokens, publicKey);
   const tables = new PostgrestClient(`${url}/rest/v1`, { fetch: asMember });
   const client: ServiceClient = {
@@ -49,7 +49,7 @@ export function serviceClient(connection: Connection) {
  * the service is down for the moment.
  */
 const authFetch: typeof fetch = async (input, init) => {
-  const answer = await fetchWithin(PATIENCE, input, init);
+  const answer = await fetchWithTimeout(QUICK_CALL_TIMEOUT, input, init);
   const { pathname, search } = new URL(String(input));
   if (pathname.endsWith("/signup")) return withReason(answer);
   const isUnknown = search.includes("grant_type=refresh_token") && !isRefusal(answer);
@@ -77,7 +77,7 @@ const fetchAsMember =
       const headers = new Headers(init?.headers);
       headers.set("apikey", publicKey);
       headers.set("Authorization", `Bearer ${token}`);
-      return fetchWithin(2 * PATIENCE, input, { ...init, headers }).catch(onceOnly);
+      return fetchWithTimeout(2 * QUICK_CALL_TIMEOUT, input, { ...init, headers }).catch(onceOnly);
     };
     const session = await tokens.current();
     const answer = await send(session?.access_token ?? publicKey);

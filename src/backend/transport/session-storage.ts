@@ -10,7 +10,7 @@ const VERIFIER_KEY = `${SESSION_KEY}-code-verifier`;
  * Where the client library keeps the session: on the device, or only in this tab if the member chose not to stay signed
  * in. It is never in both.
  */
-export function sessionStorageOver(device: Store, tab: Store, changed: (key: string) => void = () => {}) {
+export function createSessionStorage(device: Store, tab: Store, changed: (key: string) => void = () => {}) {
   let isBeginning = false;
   const staysOnDevice = (key: string): boolean => {
     // A link in a mail opens in a new tab, which needs the code verifier as well.
@@ -54,9 +54,9 @@ export function sessionStorageOver(device: Store, tab: Store, changed: (key: str
 }
 
 /** Browsers send `storage` events only to other tabs. This sends one to the page that made the change. */
-const tellPage = (key: string): boolean => window.dispatchEvent(new StorageEvent("storage", { key }));
+const announceChange = (key: string): boolean => window.dispatchEvent(new StorageEvent("storage", { key }));
 
-export const memberSessionStorage = sessionStorageOver(deviceStore, tabStore, tellPage);
+export const memberSessionStorage = createSessionStorage(deviceStore, tabStore, announceChange);
 
 export interface StoredSession {
   access_token: string;
@@ -109,7 +109,7 @@ export function forgetSession(): void {
 export function endRefusedSession({ access_token }: StoredSession): void {
   if (storedSession()?.access_token !== access_token) return;
   forgetSession();
-  tellPage(SESSION_KEY);
+  announceChange(SESSION_KEY);
 }
 
 export const forgetVerifier = (): void => memberSessionStorage.remove(VERIFIER_KEY);
@@ -137,11 +137,11 @@ const PROBE = "rerozora.auth.probe";
  */
 const LEFT_KEY = "rerozora.auth.left";
 
-export const handOverLeft = (session: StoredSession): boolean => writeJson(tabStore, LEFT_KEY, session);
+export const storeSignedOutSession = (session: StoredSession): boolean => writeJson(tabStore, LEFT_KEY, session);
 
-export const hasLeft = (): boolean => tabStore.read(LEFT_KEY) !== null;
+export const hasSignedOutSession = (): boolean => tabStore.read(LEFT_KEY) !== null;
 
-export function takeLeft(): StoredSession | null {
+export function takeSignedOutSession(): StoredSession | null {
   const session = readSession(tabStore.read(LEFT_KEY));
   tabStore.remove(LEFT_KEY);
   return session;

@@ -4,8 +4,8 @@ import { recordOf } from "../../kit/read";
 import { withTimeout } from "../../kit/wait";
 import type { Connection } from "../connection";
 import { OWNER_KEY } from "./account-data";
-import { scopeAccount, scopeAccountAfter, tellPages } from "./account-move";
-import { endOnServer, type SignOutScope } from "./farewell";
+import { announceOwnerChange, scopeAccount, scopeAccountAfter } from "./account-move";
+import { endSessionOnServer, type SignOutScope } from "./end-session";
 import { memberOf } from "./member-check";
 import { returnedCode } from "./return-code";
 import type { ServiceClient } from "./service-client";
@@ -13,12 +13,12 @@ import {
   endRefusedSession,
   forgetSession,
   forgetVerifier,
-  handOverLeft,
   memberSessionStorage,
   SESSION_KEY,
   type StoredSession,
   storedSession,
-  takeLeft,
+  storeSignedOutSession,
+  takeSignedOutSession,
 } from "./session-storage";
 import type { Tokens } from "./tokens";
 
@@ -54,11 +54,11 @@ export class MemberSession {
     readonly tokens: Tokens,
     readonly connection: Connection,
   ) {
-    const left = takeLeft();
-    if (left) this.#farewell = endOnServer(connection, left, "global");
+    const left = takeSignedOutSession();
+    if (left) this.#farewell = endSessionOnServer(connection, left, "global");
     window.addEventListener("storage", ({ key }) => {
       if (key === SESSION_KEY) this.#heard();
-      if (key === OWNER_KEY) tellPages();
+      if (key === OWNER_KEY) announceOwnerChange();
     });
     this.ready = this.#restore();
     // Callers get the failure when they wait for `ready`. Without this, the browser would also report it as unhandled.
@@ -74,7 +74,7 @@ export class MemberSession {
   }
 
   /** Call this after a sign-in that the server has just confirmed. */
-  async memberIs(member: Member): Promise<void> {
+  async setMember(member: Member): Promise<void> {
     this.#member = member;
     this.#verifiedAt = Date.now();
     this.#checking = null;
@@ -99,7 +99,7 @@ export class MemberSession {
   async signOut({ scope = "global" }: { scope?: SignOutScope } = {}) {
     const left = storedSession();
     const forgotten = this.#forget();
-    if (left) this.#farewell = endOnServer(this.connection, left, scope);
+    if (left) this.#farewell = endSessionOnServer(this.connection, left, scope);
     await forgotten;
     return { signedOut: true, serverRevoked: await this.#farewell } as const;
   }
@@ -110,7 +110,7 @@ export class MemberSession {
    */
   async leaveForSignIn(): Promise<void> {
     const left = storedSession();
-    if (left && !handOverLeft(left)) void endOnServer(this.connection, left, "global");
+    if (left && !storeSignedOutSession(left)) void endSessionOnServer(this.connection, left, "global");
     await this.#forget();
   }
 
@@ -120,7 +120,7 @@ export class MemberSession {
     await this.#farewell;
     const before = storedSession();
     const answer = await memberSessionStorage.begin(signIn);
-    if (before && answer.data.session) void endOnServer(this.connection, before, "local");
+    if (before && answer.data.session) void endSessionOnServer(this.connection, before, "local");
     return answer;
   }
 
@@ -134,7 +134,7 @@ export class MemberSession {
     try {
       const code = returnedCode();
       // If the code can't be used, the sign-in page says so.
-      if (code) await this.takeUpCode(code).catch(() => {});
+      if (code) await this.signInWithCode(code).catch(() => {});
       this.#member = storedSession()?.user ?? null;
       // Removes a stored session that can't be read.
       if (!this.#member) forgetSession();
@@ -148,13 +148,13 @@ export class MemberSession {
   }
 
   /** Signs in with the code from a mailed link or a provider's page. If the code can't be used, nothing changes. */
-  async takeUpCode(code: string): Promise<void> {
+  async signInWithCode(code: string): Promise<void> {
     const { data, error } = await this.begin(() => this.client.auth.exchangeCodeForSession(code));
     if (error) throw error;
     if (!data.user) throw new Error("Sign-in did not return an account.");
     this.recovering = recordOf(data).redirectType === "recovery";
     forgetVerifier();
-    await this.memberIs(data.user);
+    await this.setMember(data.user);
   }
 
   /** Asks the server who is signed in. Callers share a check that is already running. */

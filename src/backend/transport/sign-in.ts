@@ -5,7 +5,7 @@ import { type Fields, recordOf } from "../../kit/read";
 import type { Connection } from "../connection";
 import { settings } from "../settings";
 import { insideApp } from "./calls";
-import { fetchWithin, PATIENCE } from "./patience";
+import { fetchWithTimeout, QUICK_CALL_TIMEOUT } from "./fetch-timeout";
 import {
   acceptanceArguments,
   type LegalDocumentRow,
@@ -46,7 +46,7 @@ export interface SignIn {
   recovering(): boolean;
 }
 
-export function signInOver(
+export function createSignIn(
   session: MemberSession,
   client: ServiceClient,
   connection: Connection,
@@ -74,7 +74,7 @@ export function signInOver(
         client.auth.signInWithPassword({ email: email.trim(), password }),
       );
       if (error) throw error;
-      await session.memberIs(data.user);
+      await session.setMember(data.user);
       return data;
     },
 
@@ -93,7 +93,7 @@ export function signInOver(
       );
       if (error) throw error;
       if (data.session && data.user) {
-        await session.memberIs(data.user);
+        await session.setMember(data.user);
         // The sign-up itself doesn't say which distribution's policies were shown. If this fails, the review page asks
         // for the acceptance again.
         await acceptLegal(documents).catch(() => {});
@@ -140,7 +140,9 @@ function requireSiteData(): void {
 }
 
 async function readProviders({ url, publicKey }: Connection): Promise<Fields> {
-  const answer = await fetchWithin(PATIENCE, `${url}/auth/v1/settings`, { headers: { apikey: publicKey } });
+  const answer = await fetchWithTimeout(QUICK_CALL_TIMEOUT, `${url}/auth/v1/settings`, {
+    headers: { apikey: publicKey },
+  });
   if (!answer.ok) throw new Error("Sign-in options could not be loaded.");
   return recordOf(recordOf(await answer.json()).external);
 }

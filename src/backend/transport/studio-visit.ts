@@ -1,6 +1,6 @@
 import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { letDraftWait } from "../waiting-drafts";
+import { storePendingDraft } from "../pending-drafts";
 
 /**
  * While a story's character is open in the character creator, it takes the place of the member's own draft. That draft
@@ -25,7 +25,7 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   for (const [key] of previous) device.remove(key);
   // Changes that the member made after opening the character, in any tab, aren't in the story yet. They are kept.
   const isUnsaved = id !== null && drafts.some((draft) => textOf(draft.updated) > textOf(updated));
-  if (isUnsaved && written[0]) letDraftWait(device, written[0][0], Object.fromEntries(written));
+  if (isUnsaved && written[0]) storePendingDraft(device, written[0][0], Object.fromEntries(written));
   for (const [key, text] of previous) {
     if (!text) continue;
     // The draft's picture may also be stored under its own name. A full device has room for it only once.

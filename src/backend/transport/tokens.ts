@@ -1,8 +1,8 @@
 import { AuthRetryableFetchError } from "@supabase/auth-js";
 import { oneTabAtATime } from "../../kit/one-tab";
 import type { Connection } from "../connection";
+import { fetchWithTimeout, QUICK_CALL_TIMEOUT } from "./fetch-timeout";
 import { isRefusal } from "./member-check";
-import { fetchWithin, PATIENCE } from "./patience";
 import { endRefusedSession, keepRenewed, readSession, type StoredSession, storedSession } from "./session-storage";
 
 /**
@@ -27,14 +27,14 @@ const IN_TIME = 100_000;
 const timeLeft = ({ expires_at }: StoredSession): number => expires_at * 1000 - Date.now();
 const isGood = (session: StoredSession): boolean => timeLeft(session) > IN_TIME;
 
-export function tokensOver({ url, publicKey }: Connection): Tokens {
+export function createTokens({ url, publicKey }: Connection): Tokens {
   let renewing: Promise<void> | null = null;
 
   async function renew(old: StoredSession): Promise<void> {
     // If two tabs renew at the same time, the second finds that the first has done it.
     const isStored = () => storedSession()?.refresh_token === old.refresh_token;
     if (!isStored()) return;
-    const answer = await fetchWithin(PATIENCE, `${url}/auth/v1/token?grant_type=refresh_token`, {
+    const answer = await fetchWithTimeout(QUICK_CALL_TIMEOUT, `${url}/auth/v1/token?grant_type=refresh_token`, {
       method: "POST",
       headers: { apikey: publicKey, Authorization: `Bearer ${publicKey}`, "Content-Type": "application/json" },
       body: JSON.stringify({ refresh_token: old.refresh_token }),

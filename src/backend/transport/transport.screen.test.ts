@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { isUnanswered, reasonOf } from "../../kit/reason";
 import { pause } from "../../kit/wait";
 import { normalizeError } from "../../social/contracts";
@@ -195,7 +195,7 @@ describe("the member", () => {
   it("is signed out at once on a page that is still waiting for the service", async () => {
     userCheck = new Promise(() => {});
     const backend = open("token-a");
-    const left = new Promise((done) => hear("rerozora:session", done));
+    const left = new Promise((done) => onPageEvent("rerozora:session", done));
     localStorage.removeItem("rerozora.auth.2");
     window.dispatchEvent(new StorageEvent("storage", { key: "rerozora.auth.2" }));
     expect(await left).toMatchObject({ event: "SIGNED_OUT" });
@@ -378,7 +378,7 @@ describe("the member", () => {
     const backend = open("token-a");
     await backend.ready;
     const heard: unknown[] = [];
-    const stop = hear("rerozora:session", (detail) => heard.push(detail));
+    const stop = onPageEvent("rerozora:session", (detail) => heard.push(detail));
     offline = true;
     expect(await backend.signOut()).toEqual({ signedOut: true, serverRevoked: false });
     expect(heard[0]).toEqual({ event: "SIGNED_OUT", userId: null });
@@ -449,7 +449,7 @@ describe("a failed answer", () => {
     const backend = open("token-a");
     functionAnswer = () => json({ error: "Accept first.", code: "LEGAL_ACCEPTANCE_REQUIRED" }, 403);
     const told = vi.fn();
-    const stop = hear("rerozora:policy-required", told);
+    const stop = onPageEvent("rerozora:policy-required", told);
     await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow("Accept first.");
     await pause(5);
     expect(told).toHaveBeenCalledOnce();

@@ -1,5 +1,5 @@
 import { isHttps, isPictureData, pictureAddress } from "../../kit/address";
-import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { Edge } from "./calls";
 import { mapPersona, type PersonaRecord, personaRow } from "./persona-row";
 import { type ContentItem, mapItem, mapMessage, type RpMessage } from "./records";
@@ -40,7 +40,7 @@ export interface Writes {
   saveCreation(request: CreationSaveRequest): Promise<PersonaRecord | ContentItem>;
 }
 
-export function writesOver(session: MemberSession, client: Pick<ServiceClient, "rpc">, edge: Edge): Writes {
+export function createWrites(session: MemberSession, client: Pick<ServiceClient, "rpc">, edge: Edge): Writes {
   async function generate(turn: TurnRequest): Promise<GenerationResult> {
     const member = await session.requireMember();
     const answer = recordOf(await edge("zeduzururizi-chat", "generate", turnBody(turn)));
@@ -132,7 +132,7 @@ function generationSettings(given: Fields = {}): Fields | null {
 }
 
 const isSavedReply = (row: Fields, rpId: string, memberId: string): boolean =>
-  wordOf(row.id) !== "" &&
+  looseTextOf(row.id) !== "" &&
   row.role === "assistant" &&
   row.rp_id === rpId &&
   row.user_id === memberId &&

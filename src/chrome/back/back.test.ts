@@ -1,10 +1,10 @@
 import { describe, expect, test } from "vitest";
 import { saysBack } from "../controls/back-label";
 import { type BackPress, backDecision } from "./back-decision";
-import { rememberedAddress } from "./remembered-address";
 import { exitAddress } from "./rp-exit";
 import { isSwipeBack } from "./swipe";
 import { type NavigationTrailEntry, visit } from "./trail";
+import { withoutSecrets } from "./without-secrets";
 
 const SITE = "https://app.example/web/";
 
@@ -66,7 +66,7 @@ test.each([
   ["home.html#access_token=abc&refresh_token=def", "home.html"],
   ["persona-create.html?id=4#advanced/2", "persona-create.html?id=4#advanced/2"],
 ])("%s is remembered without anything that could sign someone in", (address, remembered) => {
-  expect(rememberedAddress(SITE + address)).toBe(SITE + remembered);
+  expect(withoutSecrets(SITE + address)).toBe(SITE + remembered);
 });
 
 test.each([

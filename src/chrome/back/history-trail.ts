@@ -1,13 +1,13 @@
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { recordOf } from "../../kit/read";
 import { readJson, tabStore, writeJson } from "../../kit/storage";
-import { whenBroughtBack } from "../../kit/wait";
+import { whenPageRestored } from "../../kit/wait";
 import { type BackDecision, backDecision } from "./back-decision";
-import { rememberedAddress } from "./remembered-address";
 import { isInsideRp } from "./rp-folder";
 import { depthIn, readTrail, visit } from "./trail";
+import { withoutSecrets } from "./without-secrets";
 
 const TRAIL_KEY = "rerozora-navigation-trail-v1";
 
@@ -17,7 +17,7 @@ const TRAIL_KEY = "rerozora-navigation-trail-v1";
  */
 export function historyTrail(): void {
   recordVisit();
-  whenBroughtBack(recordVisit);
+  whenPageRestored(recordVisit);
   if (isInsideRp()) countScreens();
   document.addEventListener("click", goBack, { capture: true });
 }
@@ -25,7 +25,7 @@ export function historyTrail(): void {
 function recordVisit(): void {
   const stored = readJson(tabStore, TRAIL_KEY, readTrail);
   const known = depthIn(history.state, "rerozoraAppDepth");
-  const { depth, trail } = visit(stored, rememberedAddress(location.href), known);
+  const { depth, trail } = visit(stored, withoutSecrets(location.href), known);
   if (known === null) history.replaceState({ ...recordOf(history.state), rerozoraAppDepth: depth }, "");
   if (trail !== stored) writeJson(tabStore, TRAIL_KEY, trail);
 }
@@ -52,7 +52,7 @@ function goBack(event: MouseEvent): void {
   if (!control || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
   const isInRp = isInsideRp();
   const decision = backDecision({
-    leavesRp: control.matches('[data-action="leave-chat"]') && partner("rerozoraExitRP") !== undefined,
+    leavesRp: control.matches('[data-action="leave-chat"]') && findPublished("rerozoraExitRP") !== undefined,
     // On a page with steps, the Back at its foot presses the hidden one at its top.
     isStep: !isInRp && document.querySelector('[data-control="step-back"]') !== null,
     isInRp,
@@ -83,7 +83,7 @@ export function openOrReturn(address: string): void {
 }
 
 const WAYS: Record<Exclude<BackDecision, "own-way">, () => void> = {
-  "leave-rp": () => partner("rerozoraExitRP")?.(),
+  "leave-rp": () => findPublished("rerozoraExitRP")?.(),
   "previous-screen": () => history.back(),
   "previous-page"() {
     const trail = readJson(tabStore, TRAIL_KEY, readTrail);

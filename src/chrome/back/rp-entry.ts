@@ -5,9 +5,9 @@ import { closestTo } from "../../kit/closest-to";
 import { publish } from "../../kit/publish";
 import { recordOf, textOf } from "../../kit/read";
 import { tabStore } from "../../kit/storage";
-import { rememberedAddress } from "./remembered-address";
 import { exitAddress } from "./rp-exit";
 import { isInsideRp, isRpPage } from "./rp-folder";
+import { withoutSecrets } from "./without-secrets";
 
 declare global {
   interface Window {
@@ -32,7 +32,7 @@ function rememberEntry(): void {
   const isEntered = () => tabStore.read(STUDIO_KEY) !== null;
   const remember = () => {
     if (isEntered()) return;
-    const address = rememberedAddress(location.href);
+    const address = withoutSecrets(location.href);
     tabStore.write(ENTRY_KEY, address);
     if (pagesAreFiles()) window.name = NAME_PREFIX + address;
   };
@@ -45,7 +45,7 @@ function rememberEntry(): void {
       const link = closestTo<HTMLAnchorElement>(event, "a[href]");
       if (!link || !isRpPage(link.href) || isEntered()) return;
       const address = new URL(link.href);
-      address.searchParams.set("returnTo", rememberedAddress(location.href));
+      address.searchParams.set("returnTo", withoutSecrets(location.href));
       link.href = address.href;
     },
     { capture: true },

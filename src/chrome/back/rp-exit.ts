@@ -1,7 +1,7 @@
 import { readAddress } from "../../kit/address";
-import { rememberedAddress } from "./remembered-address";
+import { withoutSecrets } from "./without-secrets";
 
-export interface Way {
+export interface ExitRequest {
   /** The RP page that is being left. */
   page: string;
   /** The folder that holds the app's pages. */
@@ -12,9 +12,9 @@ export interface Way {
 }
 
 /** Returns the page from which the RP was entered. Only the app's own pages count, so no link can lead elsewhere. */
-export function exitAddress({ page, root, from, otherwise }: Way): string {
+export function exitAddress({ page, root, from, otherwise }: ExitRequest): string {
   const entry = from.find((address) => address && isReturnAddress(address, page, root));
-  return entry ? rememberedAddress(new URL(entry, page).href) : otherwise;
+  return entry ? withoutSecrets(new URL(entry, page).href) : otherwise;
 }
 
 function isReturnAddress(address: string, page: string, root: string): boolean {

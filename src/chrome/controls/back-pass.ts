@@ -1,7 +1,7 @@
 import "./controls.css";
 import { backArrow } from "../../kit/control-art";
 import { draw } from "../../kit/html";
-import { dressPage } from "../../kit/passes";
+import { addPass } from "../../kit/passes";
 import { saysBack, saysOnlyBack } from "./back-label";
 import { unnamedControls } from "./page-edges";
 
@@ -10,7 +10,7 @@ import { unnamedControls } from "./page-edges";
  * header, and a step's Back in a footer, which also gets its arrow.
  */
 export const backPass = (): void =>
-  dressPage("back", () => {
+  addPass("back", () => {
     for (const control of unnamedControls("header")) {
       if (control.matches(":first-child") && saysBack(labelOf(control))) control.dataset.control = "back";
     }

@@ -1,13 +1,13 @@
 import "./controls.css";
 import { draw } from "../../kit/html";
-import { dressPage } from "../../kit/passes";
+import { addPass } from "../../kit/passes";
 import { icon } from "../icons/registry";
 import { wordsOf } from "./back-label";
 import { unnamedControls } from "./page-edges";
 
 /** An Edit that other code has put into a page's header or footer is shown as an icon, like the app's own. */
 export const editPass = (): void =>
-  dressPage("edit", () => {
+  addPass("edit", () => {
     for (const control of [...unnamedControls("header"), ...unnamedControls("footer")]) {
       if (/^edit$/i.test(wordsOf(control.textContent ?? ""))) showIcon(control);
     }

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, numberOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, numberOf, textOf } from "../../kit/read";
 
 /**
  * A demo notification, which exists only on this device. Notifications from the service are in
@@ -33,7 +33,7 @@ export const readNotification = (row: Fields): DeviceNotification => ({
   text: textOf(row.text),
   art: textOf(row.art),
   read: Boolean(row.read),
-  rpId: wordOf(row.rpId),
+  rpId: looseTextOf(row.rpId),
   created: textOf(row.created),
   demo: row.demo === true,
 });

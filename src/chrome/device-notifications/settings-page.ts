@@ -2,10 +2,10 @@ import { icon } from "../icons/registry";
 import "./notification-pages.css";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import type { Fields } from "../../kit/read";
 import { say } from "../../kit/status";
 import { changeJson, deviceStore, readJson } from "../../kit/storage";
-import { nothingUnsaved } from "../../kit/typed-work";
 import { NOT_KEPT } from "./not-kept";
 import { readSwitches, SWITCHES, SWITCHES_KEY, type Switch } from "./switches";
 
@@ -24,7 +24,7 @@ export function notificationSettings(): void {
     const kept = changeJson(deviceStore, SWITCHES_KEY, readSwitches, (now) => ({ ...now, [key]: on })) !== null;
     // A switch that couldn't be saved goes back.
     if (!kept) target.checked = !on;
-    nothingUnsaved(root);
+    markFieldsSaved(root);
     if (kept) say(status, "Preferences saved on this device.", "done");
     else say(status, NOT_KEPT, "failed");
   });

@@ -1,9 +1,9 @@
 import "./bell.css";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
-import { partner } from "../../kit/publish";
-import { whenPageIsSetUp, whenSeenAgain } from "../../kit/wait";
+import { findPublished } from "../../kit/publish";
+import { whenPageIsSetUp, whenPageVisible } from "../../kit/wait";
 import { unreadNotifications } from "../../service/notifications";
 
 /** Shows on the header's bell how many unread notifications the member has. */
@@ -24,16 +24,16 @@ export function bell(): void {
   };
   whenPageIsSetUp(refresh);
   // They may have been read on another device.
-  whenSeenAgain(refresh);
-  hear("rerozora:session", () => {
+  whenPageVisible(refresh);
+  onPageEvent("rerozora:session", () => {
     show(0);
     void refresh();
   });
-  hear("notifications-changed", refresh);
+  onPageEvent("notifications-changed", refresh);
 }
 
 async function unreadCount(): Promise<number> {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   await backend?.ready;
   return backend?.user() ? unreadNotifications(backend) : 0;
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { draw, html } from "../../kit/html";
-import { cardMenus, heldMenu, holdable } from "./card-menus";
+import { cardMenuButton, cardMenus, holdable } from "./card-menus";
 
 cardMenus();
 
@@ -13,7 +13,7 @@ beforeEach(() => {
   draw(
     document.body,
     html`<article class="card" ${holdable()}><a href="#story">Story</a>
-      <button type="button" class="app-favourite-star">Star</button>${heldMenu("own-menu", "Options")}</article>
+      <button type="button" class="app-favourite-star">Star</button>${cardMenuButton("own-menu", "Options")}</article>
       <p class="row" data-hold-context="true">Row</p><button type="button" class="elsewhere">Delete</button>`,
   );
   for (const [selector, type] of Object.entries({

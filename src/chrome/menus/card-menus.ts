@@ -13,7 +13,7 @@ export const holdable = (): Markup =>
   });
 
 /** A hidden button that is clicked when the card's menu should open. The code that draws the card listens to it. */
-export const heldMenu = (className: string, label: string): Markup => html`<button type="button"
+export const cardMenuButton = (className: string, label: string): Markup => html`<button type="button"
     class="${className} sor-hold-menu" hidden aria-hidden="true" tabindex="-1" aria-label="${label}">
   ${icon("three_dots_menu")}
 </button>`;

@@ -1,5 +1,5 @@
 import { isEnter } from "../../kit/enter-key";
-import { choosableTexts } from "./options-of";
+import { choosableTexts } from "./select-options";
 import { findLabel, NOTHING_TYPED, typeOn } from "./typed-word";
 
 export interface KeyedList {

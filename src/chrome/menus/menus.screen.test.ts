@@ -2,7 +2,7 @@ import "../../page/theme.css";
 import "../../page/controls.css";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { withWordsHeld } from "../../kit/busy";
+import { withFieldsLocked } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
 import { announceNow } from "../../kit/events";
 import { draw, html } from "../../kit/html";
@@ -98,7 +98,7 @@ describe("themed select lists", () => {
     const trigger = $("#mood + .select-trigger");
     trigger?.focus();
     let sent = () => {};
-    const sending = withWordsHeld($("form"), () => new Promise<void>((done) => (sent = done)));
+    const sending = withFieldsLocked($("form"), () => new Promise<void>((done) => (sent = done)));
     const opacity = () => trigger && getComputedStyle(trigger).opacity;
     expect(opacity()).toBe("1");
     await userEvent.keyboard("w{ArrowDown}{Enter}");

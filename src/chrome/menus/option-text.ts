@@ -1,6 +1,6 @@
 import type {} from "../../discovery/model";
 import { decodeReferences } from "../../kit/html";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 
 /**
  * An option's text without the markup that some stored texts contain. Pages with a discovery model use its rules. A
@@ -8,7 +8,7 @@ import { partner } from "../../kit/publish";
  */
 export function optionText(text: string): string {
   if (!holdsMarkup(text)) return text.trim();
-  const discovery = partner("RerozoraDiscovery");
+  const discovery = findPublished("RerozoraDiscovery");
   if (discovery) return discovery.label(text);
   return decodeReferences(text)
     .replace(/<(script|style)\b[^>]*>[\s\S]*?(<\/\1\s*>|$)/gi, "")

@@ -1,5 +1,5 @@
 import "./options-dropdown.css";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { draw, elementOf, html } from "../../kit/html";
 import { hangFrom, viewSize } from "../../kit/place-menu";
 import { OPTIONS_TRIGGERS } from "../header/brand-header";
@@ -61,7 +61,7 @@ export function optionsDropdown(): void {
   }
   overlay.addEventListener("click", close);
   // The member may sign in or out in another tab.
-  hear("rerozora:session", () => {
+  onPageEvent("rerozora:session", () => {
     if (active) fill();
   });
   window.addEventListener("resize", place);

@@ -2,7 +2,7 @@ import { type KnownMember, knownMember, PROFILE_KEY } from "../../account/known-
 import { accountStore } from "../../backend/account-store";
 import { cssPicture, pageAddress, type Query } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
-import { recordOf, wordOf } from "../../kit/read";
+import { looseTextOf, recordOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
 import { drawing } from "../drawings";
 import type { IconKey } from "../icons/keys";
@@ -35,7 +35,7 @@ type Shown = Pick<KnownMember, "name" | "handle" | "picture">;
 const visitorProfile = (): Shown =>
   readJson(accountStore, PROFILE_KEY, (value) => {
     const { name, handle } = { name: "ZeduzuruRizi", handle: "rerozora", ...recordOf(value) };
-    return { name: wordOf(name), handle: wordOf(handle).replace(/^@/, ""), picture: "" };
+    return { name: looseTextOf(name), handle: looseTextOf(handle).replace(/^@/, ""), picture: "" };
   });
 
 /** The content of the options menu, for the member who is signed in or for a visitor. */

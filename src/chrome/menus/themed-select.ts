@@ -4,7 +4,7 @@ import { attributes, elementOf, html } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import { keepBeside } from "./keep-beside";
 import { listenToKeys } from "./list-keys";
-import { cleanOption, drawnOptions, nameOf } from "./options-of";
+import { cleanOption, drawnOptions, nameOf } from "./select-options";
 
 /** On a touch screen, a list with more options than this gets a search field. */
 const LONG = 24;

@@ -1,5 +1,5 @@
 import { listChanged } from "../../kit/choose-option";
-import { dressPage } from "../../kit/passes";
+import { addPass } from "../../kit/passes";
 import { dressSelect } from "./themed-select";
 
 /**
@@ -19,7 +19,7 @@ export function themedSelects(): void {
       listChanged(select);
   });
   let count = 0;
-  dressPage("lists", () => {
+  addPass("lists", () => {
     for (const select of document.querySelectorAll("select")) {
       if (select.dataset.dropdownReady === "true" || select.closest(".themed-select")) continue;
       count += 1;

@@ -2,18 +2,18 @@
  * Finds an option by typing, as in the browser's own lists. Letters typed quickly make one word, which may contain
  * spaces. One letter pressed repeatedly moves from match to match.
  */
-export interface Typed {
+export interface TypedWord {
   word: string;
   /** When its last letter was typed. */
   at: number;
 }
 
-export const NOTHING_TYPED: Typed = { word: "", at: Number.NEGATIVE_INFINITY };
+export const NOTHING_TYPED: TypedWord = { word: "", at: Number.NEGATIVE_INFINITY };
 
 const PAUSE = 1000;
 
 /** The word with this letter added. Null for a space that doesn't continue a word, and so means a press. */
-export function typeOn({ word, at }: Typed, letter: string, now: number): Typed | null {
+export function typeOn({ word, at }: TypedWord, letter: string, now: number): TypedWord | null {
   const longer = now - at < PAUSE ? word + letter : letter;
   return longer === " " ? null : { word: longer, at: now };
 }

@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../kit/html";
 import type { IconKey } from "../icons/keys";
 import { iconFile, iconPicture } from "../icons/picture";
-import { placeOf } from "./place-of";
+import { selectedPage } from "./selected-page";
 
 const TABS: readonly (readonly [label: string, page: string, icon: IconKey])[] = [
   ["Home", "home", "home"],
@@ -16,7 +16,7 @@ const TABS: readonly (readonly [label: string, page: string, icon: IconKey])[] =
  * every page, so that they are there before any script has loaded.
  */
 export function tabs(page: string, root: string): Markup {
-  const selected = placeOf(page);
+  const selected = selectedPage(page);
   return html`${TABS.map(([label, to, icon]) => {
     const isSelected = to === selected;
     const picture = iconPicture(icon, `${root}assets/${iconFile(icon)}`);

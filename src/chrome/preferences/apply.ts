@@ -2,7 +2,7 @@ import "./themes.css";
 import "./comfort.css";
 import "./artwork.css";
 import { deviceStore } from "../../kit/storage";
-import { whenBroughtBack } from "../../kit/wait";
+import { whenPageRestored } from "../../kit/wait";
 import { lookOf } from "./look";
 import { PREFERENCES_KEY, storedPreferences } from "./record";
 
@@ -20,7 +20,7 @@ declare global {
 export function appPreferences(): void {
   window.applyRerozoraPreferences = applyPreferences;
   applyPreferences();
-  whenBroughtBack(applyPreferences);
+  whenPageRestored(applyPreferences);
   window.addEventListener("storage", ({ key }) => {
     if (key === PREFERENCES_KEY) applyPreferences();
   });

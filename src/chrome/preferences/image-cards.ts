@@ -3,8 +3,8 @@ import { assetAddress, isPictureData } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
 import { dataAddressOf, isFitPicture, PICTURE_KINDS } from "../../kit/picture-file";
 import { textOf } from "../../kit/read";
-import { become, PICTURE_AREAS, type PictureArea, type PreferencesRecord } from "./record";
-import { tellStatus } from "./status";
+import { PICTURE_AREAS, type PictureArea, type PreferencesRecord, replaceFields } from "./record";
+import { showStatus } from "./status";
 
 declare global {
   interface Window {
@@ -59,8 +59,8 @@ function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unkn
   };
   const keep = (change: PreferencesRecord) => {
     const before = { ...prefs };
-    become(prefs, { ...prefs, ...change });
-    if (save() === false) become(prefs, before);
+    replaceFields(prefs, { ...prefs, ...change });
+    if (save() === false) replaceFields(prefs, before);
     refresh();
   };
   const actions: Record<string, () => void> = {
@@ -88,7 +88,7 @@ function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unkn
         [dataKey]: data,
         ...(isBackground && { background: "image", backgroundImage: true }),
       });
-    } else tellStatus("Choose a PNG, JPG or WebP image under 2 MB.", "failed");
+    } else showStatus("Choose a PNG, JPG or WebP image under 2 MB.", "failed");
   });
   refresh();
   return element;

@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import { lookOf } from "./look";
-import { openPreferences, PREFERENCES_KEY, START, storedPreferences } from "./record";
+import { DEFAULTS, openPreferences, PREFERENCES_KEY, storedPreferences } from "./record";
 
 const PNG = "data:image/png;base64,iVBORw0KGgo=";
-const stored = (store: ReturnType<typeof storeOf>) => JSON.parse(store.read(PREFERENCES_KEY) ?? "null");
+const stored = (store: ReturnType<typeof memoryStore>) => JSON.parse(store.read(PREFERENCES_KEY) ?? "null");
 
 test("a device without stored preferences gets the plum theme", () => {
-  const { attributes, properties } = lookOf(storedPreferences(storeOf({ [PREFERENCES_KEY]: "[not json" })));
+  const { attributes, properties } = lookOf(storedPreferences(memoryStore({ [PREFERENCES_KEY]: "[not json" })));
   expect(attributes).toEqual({
     "data-app-text": "normal",
     "data-app-contrast": "normal",
@@ -56,21 +56,21 @@ test.each([
 });
 
 test("a setting that no longer exists is removed from the record, and the others stay", () => {
-  const store = storeOf({ [PREFERENCES_KEY]: '{"autoContinue":true,"theme":"dark"}' });
+  const store = memoryStore({ [PREFERENCES_KEY]: '{"autoContinue":true,"theme":"dark"}' });
   expect(storedPreferences(store)).toEqual({ theme: "dark" });
   expect(stored(store)).toEqual({ theme: "dark" });
 });
 
 test("the first change is stored together with the defaults", () => {
-  const store = storeOf();
+  const store = memoryStore();
   const { record, save } = openPreferences(store);
   record.compact = true;
   expect(save()).toBe(true);
-  expect(stored(store)).toEqual({ ...START, compact: true });
+  expect(stored(store)).toEqual({ ...DEFAULTS, compact: true });
 });
 
 test("settings in two tabs keep each other's choices", () => {
-  const store = storeOf();
+  const store = memoryStore();
   const [one, other] = [openPreferences(store), openPreferences(store)];
   one.record.theme = "dark";
   one.save();
@@ -82,7 +82,7 @@ test("settings in two tabs keep each other's choices", () => {
 });
 
 test("a change that a full device has refused is stored with the next one", () => {
-  const store = storeOf({ filler: "x".repeat(500) }, 600);
+  const store = memoryStore({ filler: "x".repeat(500) }, 600);
   const { record, save } = openPreferences(store);
   record.compact = true;
   expect(save()).toBe(false);

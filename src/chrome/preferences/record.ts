@@ -34,7 +34,7 @@ export type PictureArea = (typeof PICTURE_AREAS)[number];
 export type PreferencesRecord = Partial<Record<Preference, unknown>>;
 
 /** The defaults, which are stored with the first change. The last seven have no control in the settings. */
-export const START: Readonly<Fields> = {
+export const DEFAULTS: Readonly<Fields> = {
   popupChime: true,
   theme: "plum",
   accent: "plum",
@@ -77,7 +77,7 @@ export interface OpenPreferences {
  * For a page that changes the preferences. It stores only its own changes, so that two tabs don't undo each other's.
  */
 export function openPreferences(store: Store): OpenPreferences {
-  const complete = (value: unknown) => withoutRetired({ ...START, ...recordOf(value) });
+  const complete = (value: unknown) => withoutRetired({ ...DEFAULTS, ...recordOf(value) });
   const record = readJson(store, PREFERENCES_KEY, complete);
   let known = { ...record };
   const withChanges = (stored: Fields) => {
@@ -89,20 +89,20 @@ export function openPreferences(store: Store): OpenPreferences {
     save() {
       const kept = changeJson(store, PREFERENCES_KEY, complete, withChanges);
       if (!kept) return false;
-      become(record, kept);
+      replaceFields(record, kept);
       known = { ...record };
       return true;
     },
     follow() {
       const stored = readJson(store, PREFERENCES_KEY, complete);
-      become(record, withChanges(stored));
+      replaceFields(record, withChanges(stored));
       known = stored;
     },
   };
 }
 
 /** Gives a record exactly the fields of another one. */
-export function become(record: Fields, other: Fields): void {
+export function replaceFields(record: Fields, other: Fields): void {
   for (const key of Object.keys(record)) delete record[key];
   for (const [key, value] of Object.entries(other)) if (value !== undefined) record[key] = value;
 }

@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import { castCharacter, charactersToShow, chosenCast, keepCast } from "./chosen-cast";
 
 const LIBRARY = "rerozora-draft";
 const stored = (text: string | null): unknown => JSON.parse(text ?? "null");
 
 it("shows the samples until a member chooses somebody, and keeps them after that", () => {
-  const device = storeOf();
+  const device = memoryStore();
   expect(chosenCast(device)).toMatchObject({ selected: [0, 1], recent: [] });
   expect(device.all()).toEqual({});
   castCharacter(device, 4, true);
@@ -17,7 +17,7 @@ it("shows the samples until a member chooses somebody, and keeps them after that
 
 it("changes only the choice, and keeps everything else in the stored library", () => {
   const characters = [{ id: "a", name: "Wren", payload: { fields: {} } }, { id: 7 }];
-  const device = storeOf({ [LIBRARY]: JSON.stringify({ characters, selected: ["gone", 7], other: 1 }) });
+  const device = memoryStore({ [LIBRARY]: JSON.stringify({ characters, selected: ["gone", 7], other: 1 }) });
   expect(chosenCast(device)).toMatchObject({ selected: [7], recent: [] });
   // The page shows the library's characters in its own form, so a change returns only the choice.
   expect(castCharacter(device, "a", true)).toEqual({ selected: [7, "a"], recent: ["a"] });
@@ -25,7 +25,7 @@ it("changes only the choice, and keeps everything else in the stored library", (
 });
 
 it("says when the device has no room", () => {
-  expect(keepCast(storeOf({}, 100))).toBeNull();
+  expect(keepCast(memoryStore({}, 100))).toBeNull();
 });
 
 it.each([
@@ -34,7 +34,7 @@ it.each([
   [{ order: "az", search: "noble" }, ["Leander", "Osric"]],
   [{ order: "selected", search: "loyal" }, ["Juniper", "Osric"]],
 ] as const)("finds %j", (shown, names) => {
-  const cast = { ...chosenCast(storeOf()), selected: [5], recent: [3, 0] };
+  const cast = { ...chosenCast(memoryStore()), selected: [5], recent: [3, 0] };
   const found = charactersToShow(cast, { onlyRecent: false, search: "", order: "", ...shown });
   expect(found.map(({ name }) => name)).toEqual(names);
 });

@@ -1,6 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
-import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { cardMenuButton, holdable } from "../../chrome/menus/card-menus";
 import { CHARACTER_LIBRARY_KEY, type LibraryCharacter, samplePortrait } from "../../device/character-library";
 import { whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
@@ -10,14 +10,14 @@ import { attributes, draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { tabStore } from "../../kit/storage";
 import { characterDesk } from "../character/draft";
 import { beginScenario } from "../scenario/draft";
 import { firstPage, type Method } from "../shared/methods";
 import { cameFrom } from "../shared/step-back";
-import { castForStory, leaveChooser, scenarioAsking } from "./chooser-roads";
+import { castForStory, leaveChooser, scenarioAsking } from "./chooser-links";
 import { type CastOrder, castCharacter, castNobody, charactersToShow, chosenCast, keepCast } from "./chosen-cast";
 import "../../library/character-cards.css";
 import "../../library/library-page.css";
@@ -139,7 +139,7 @@ export function castChooser(): void {
 }
 
 const offerReport = (place: Element, character: LibraryCharacter | undefined): void =>
-  partner("RerozoraContentReporting")?.attach(place, {
+  findPublished("RerozoraContentReporting")?.attach(place, {
     ...character,
     kind: "character",
     visibility: character?.ownedByUser ? "private" : "public",
@@ -163,7 +163,7 @@ const card = ({ id, ownedByUser, name, role, tags, description, image }: Library
         </button>
       </h2>
     </div>
-    ${heldMenu("card-menu", `Details for ${name}`)}
+    ${cardMenuButton("card-menu", `Details for ${name}`)}
     <div class="byline">${role}</div>
     <div class="genre-tags">${tags.map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>
     <p>${description}</p>

@@ -72,7 +72,7 @@ export const keepCast = (device: Store): Choice | null => changeCast(device, () 
  * Selects the characters that a scenario already casts, before the chooser opens. `cast` has their ids as text. A
  * device without a library has only the samples, so there is nothing to select.
  */
-export const showCast = (device: Store, cast: readonly string[]): boolean =>
+export const selectCast = (device: Store, cast: readonly string[]): boolean =>
   device.read(CHARACTER_LIBRARY_KEY) === null ||
   changeCast(device, ({ characters }) => ({
     selected: cast.flatMap(

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 import { historyOf } from "../../backend/cloud-sync/versions";
+import { storePendingDraft } from "../../backend/pending-drafts";
 import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
-import { letDraftWait } from "../../backend/waiting-drafts";
+import { memoryStore } from "../../kit/memory-store";
 import { recordOf, recordsOf } from "../../kit/read";
 import { changeJson } from "../../kit/storage";
-import { storeOf } from "../../kit/storage-double";
 import {
   beginCharacter,
   characterDesk,
@@ -22,7 +22,7 @@ const named = (title: string) => words(["title", title]);
 
 /** Two characters with sheets: Mira is in My Drafts, Bruno is open. */
 function withTwo(limit?: number) {
-  const device = storeOf({}, limit);
+  const device = memoryStore({}, limit);
   const draft = characterDraft(device, "advanced");
   const desk = characterDesk(device);
   draft.change(words(["title", "Mira"], ["fields.lore.species", "elf"]));
@@ -30,11 +30,11 @@ function withTwo(limit?: number) {
   expect(desk.open({ id: "b", title: "Bruno" })).toBe(true);
   return { device, draft, desk };
 }
-const pictures = (device: ReturnType<typeof storeOf>) =>
+const pictures = (device: ReturnType<typeof memoryStore>) =>
   Object.values(device.all()).filter((text) => text.includes(PICTURE));
 
 it("the simple page and the steps edit the same character, and the latest name counts", async () => {
-  const device = storeOf();
+  const device = memoryStore();
   const [simple, steps] = [characterDraft(device, "simple"), characterDraft(device, "advanced")];
   simple.change(named("Mira"));
   steps.change(words(["fields.lore.species", "elf"]));
@@ -71,7 +71,7 @@ it("no other draft opens if the device has no room to keep the current one", () 
 });
 
 it("opening an older copy of the current draft keeps the newer one in My Drafts", () => {
-  const device = storeOf();
+  const device = memoryStore();
   const [draft, desk] = [characterDraft(device, "simple"), characterDesk(device)];
   const resume = () => desk.open(desk.savedDrafts()[0]?.draft ?? null, desk.savedDrafts()[0]?.picture);
   const aside = () => desk.savedDrafts().map((each) => each.draft.description);
@@ -93,7 +93,7 @@ it("unsaved changes are opened again, even if another device has saved the chara
     ...{ id: "server", creatorVersion: "unified-v1", image: "" },
     creatorDraft: { id: "d", title: "Odo", description, updated },
   });
-  const device = storeOf();
+  const device = memoryStore();
   characterDesk(device).edit(row("A clerk.", "2020"));
   characterDraft(device, "simple").change(words(["description", "A clerk who left."]));
   const elsewhere = row("A clerk who stayed.", "2021");
@@ -109,7 +109,7 @@ it("unsaved changes are opened again, even if another device has saved the chara
 });
 
 it("a new character begins with empty pages once the last one is saved", () => {
-  const device = storeOf();
+  const device = memoryStore();
   const draft = characterDraft(device, "simple");
   draft.change(named("Mira"));
   beginCharacter(device);
@@ -136,10 +136,10 @@ it("two different characters in the two records become two drafts, even while th
     "rerozora.preview.character.current.v1": '{"id":"a","title":"Mira"}',
     "rerozora.preview.character.advanced.v1": '{"id":"b","title":"Bruno","fields":{}}',
   };
-  const [device, later] = [storeOf(two), storeOf()];
+  const [device, later] = [memoryStore(two), memoryStore()];
   expect(separateCharacters(device, "simple")).toBe(true);
   expect([characterNow(device).title, characterDesk(device).savedDrafts()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
-  letDraftWait(later, "rerozora.preview.character.current.v1", two);
+  storePendingDraft(later, "rerozora.preview.character.current.v1", two);
   takeWaitingCharacters(later);
   expect(characterDesk(later).savedDrafts()).toHaveLength(2);
 });
@@ -147,7 +147,7 @@ it("two different characters in the two records become two drafts, even while th
 it("opening a story's character leaves every draft with the same picture its own", () => {
   const { device, desk } = withTwo();
   desk.changePicture(PICTURE);
-  const tab = storeOf();
+  const tab = memoryStore();
   openStoryCharacter(device, tab, {
     rpId: "r",
     chatId: "main",
@@ -161,7 +161,7 @@ it("opening a story's character leaves every draft with the same picture its own
 });
 
 it("a draft that was open before a story's character never replaces another device's newer version", () => {
-  const [device, tab] = [storeOf(), storeOf()];
+  const [device, tab] = [memoryStore(), memoryStore()];
   const draft = characterDraft(device, "simple");
   draft.change(words(["title", "Mira"]));
   openStoryCharacter(device, tab, {
@@ -182,13 +182,13 @@ it("a draft that was open before a story's character never replaces another devi
 });
 
 it("after leaving a story's character, the draft from before is open again, but never for another member", () => {
-  const [device, tab] = [storeOf(), storeOf()];
+  const [device, tab] = [memoryStore(), memoryStore()];
   characterDraft(device, "advanced").change(words(["title", "Mira"], ["fields.lore.species", "elf"]));
   characterDesk(device).changePicture(PICTURE);
   const visit = { rpId: "r", chatId: "main", characterId: "c1", draft: { id: "c1", title: "Vesk" }, picture: "" };
   expect(openStoryCharacter(device, tab, visit)).toBe(true);
   expect(characterNow(device).title).toBe("Vesk");
-  const [elsewhere, later] = [storeOf(device.all()), storeOf(tab.all())];
+  const [elsewhere, later] = [memoryStore(device.all()), memoryStore(tab.all())];
   endStudioVisit(device, tab, "");
   expect([characterNow(device), pictures(device).length]).toMatchObject([{ title: "Mira", fields: {} }, 1]);
   endStudioVisit(elsewhere, later, "somebody else");
@@ -216,7 +216,7 @@ it("after leaving a story's character, the draft from before is open again, but 
 
   // Nobody has come back from that tab: the story's character makes way for somebody new, and can become
   // the member's own.
-  openStoryCharacter(device, storeOf(), visit);
+  openStoryCharacter(device, memoryStore(), visit);
   expect([beginCharacter(device), characterNow(device)]).toEqual([true, {}]);
   characterDesk(device).open(characterDesk(device).savedDrafts()[0]?.draft ?? null);
   expect(characterNow(device)).toMatchObject({ title: "Vesk" });

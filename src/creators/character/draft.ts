@@ -1,7 +1,7 @@
 import { isUnchanged, nextVersion } from "../../backend/cloud-sync/versions";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
+import { valueAt } from "../../kit/field-paths";
 import { sameJson } from "../../kit/json";
-import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../drafts/draft-desk";

@@ -1,9 +1,9 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
+import { memoryStore } from "../../kit/memory-store";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
-import { storeOf } from "../../kit/storage-double";
 import type { Method } from "../shared/methods";
 import { beginCharacter, characterDesk, characterDraft, characterNow } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
@@ -14,7 +14,7 @@ afterEach(() => void vi.useRealTimers());
 
 /** A made-up member: `deeds` is what they can do, `lost` returns their words that are no longer stored anywhere. */
 function memberWith(random: (most: number) => number) {
-  const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
+  const [device, tab] = [memoryStore({ [OWNER_KEY]: "member" }), memoryStore()];
   const desk = characterDesk(device);
   const words: string[] = [];
   const oneOf = <Item>(items: readonly Item[]): Item | undefined => items[random(items.length)];

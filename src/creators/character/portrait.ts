@@ -6,7 +6,7 @@ import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { say } from "../../kit/status";
-import { madeToFit, SMALL } from "../shared/picture";
+import { SMALL, scaleDown } from "../shared/picture";
 import { characterNow } from "./draft";
 import { sheetHead } from "./sheet-card";
 import type { StepTools } from "./step-page";
@@ -73,7 +73,7 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
     const owner = draftId();
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
     if (file.size > LARGEST) return say(message, "Please choose a picture of up to 12 MB.", "failed");
-    const picture = await madeToFit(file, SMALL).catch(() => "");
+    const picture = await scaleDown(file, SMALL).catch(() => "");
     // The member may have opened another character while the file was read.
     if (!isLatest() || (owner && draftId() !== owner)) return;
     if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");

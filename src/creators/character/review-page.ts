@@ -1,14 +1,14 @@
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
-import { counted } from "../../kit/counted";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { pluralize } from "../../kit/pluralize";
 import { publish } from "../../kit/publish";
 import { type Fields, textOf } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { privateSave } from "../shared/save-button";
-import { toMend } from "../shared/step-back";
+import { correctionAddress } from "../shared/step-back";
 import { visibilityNow } from "../shared/visibility";
 import { type CharacterItem, characterItem } from "./item";
 import { characterOnPage } from "./on-page";
@@ -108,8 +108,8 @@ const screen = (): Markup =>
 const cardMarkup = ({ title, page, rows }: ReviewCard): Markup => html`
   <section class="card creator-review-section">
     <div class="creator-review-heading">
-      <div><h2>${title}</h2><p class="step-caption">${counted(rows.length, "field")} completed</p></div>
-      <a data-control="edit" href="${toMend(page)}" aria-label="Edit ${title}" title="Edit ${title}">${icon("edit")}</a>
+      <div><h2>${title}</h2><p class="step-caption">${pluralize(rows.length, "field")} completed</p></div>
+      <a data-control="edit" href="${correctionAddress(page)}" aria-label="Edit ${title}" title="Edit ${title}">${icon("edit")}</a>
     </div>
     ${
       rows.length > 0

@@ -1,5 +1,5 @@
-import { nameOf } from "../../kit/name-of";
-import { valueAt } from "../../kit/places";
+import { valueAt } from "../../kit/field-paths";
+import { labelFromKey } from "../../kit/label-from-key";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { minorAge } from "../shared/adult-age";
 import { isPrivate, SHEET_STEPS } from "../shared/person-sheet";
@@ -63,7 +63,7 @@ export const reviewCards = (character: Fields, showsSecrets: boolean): ReviewCar
       ...Object.entries(own).map(([name, label]) => row(label, character[name], false)),
       ...(SHEET_STEPS[at] ?? []).flatMap((group) =>
         Object.entries(recordOf(valueAt(character, `fields.${group}`))).map(([key, value]) =>
-          row(LABELS.get(key) ?? nameOf(key), value, !showsSecrets && isPrivate(`${group}.${key}`, "hidden")),
+          row(LABELS.get(key) ?? labelFromKey(key), value, !showsSecrets && isPrivate(`${group}.${key}`, "hidden")),
         ),
       ),
     ].filter(({ text }) => text.trim()),

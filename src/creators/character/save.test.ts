@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
-import { chosenCast, showCast } from "../cast/chosen-cast";
+import { chosenCast, selectCast } from "../cast/chosen-cast";
 import { sheetsOn } from "../scenario/sheets";
 import type { Method } from "../shared/methods";
 import { characterDesk, characterDraft } from "./draft";
@@ -12,7 +12,7 @@ const PICTURE = "data:image/png;base64,AAAA";
 const ADDRESS = "https://pictures.example/1.png";
 
 function savingOf(words: Record<string, unknown>, method: Method = "simple", values: Record<string, string> = {}) {
-  const [device, tab] = [storeOf({ [OWNER_KEY]: "member", ...values }), storeOf()];
+  const [device, tab] = [memoryStore({ [OWNER_KEY]: "member", ...values }), memoryStore()];
   const draft = characterDraft(device, method);
   draft.note(new Map(Object.entries(words)));
   const sent: Fields[] = [];
@@ -34,7 +34,8 @@ function savingOf(words: Record<string, unknown>, method: Method = "simple", val
   };
   return { tools, device, tab, draft, sent, answers };
 }
-const library = (device: ReturnType<typeof storeOf>) => JSON.parse(device.read("rerozora-draft") ?? "{}").characters;
+const library = (device: ReturnType<typeof memoryStore>) =>
+  JSON.parse(device.read("rerozora-draft") ?? "{}").characters;
 
 const LONG = "She keeps the lamp. ".repeat(60).trim();
 const ADVANCED = {
@@ -68,7 +69,7 @@ describe("saving a character", () => {
     await saveCharacter(tools);
     expect(library(device).map(({ id }: Fields) => id)).toEqual(["server-1", "a"]);
     expect(chosenCast(device).selected).toEqual(["a", "server-1"]);
-    showCast(device, ["0"]);
+    selectCast(device, ["0"]);
     expect(chosenCast(device).selected).toEqual(["server-1"]);
     expect(sheetsOn(device).find(({ id }) => id === "0")?.name).toBe("Minute");
   });

@@ -1,10 +1,10 @@
 import { accountStore } from "../../backend/account-store";
-import { withWordsHeld } from "../../kit/busy";
+import { withFieldsLocked } from "../../kit/busy";
 import { html } from "../../kit/html";
 import { tabStore } from "../../kit/storage";
 import type { DraftPage } from "../shared/draft-page";
 import { connected, type SaveAnswer, saveButton } from "../shared/save-button";
-import { wayToChooser } from "./after-save";
+import { chooserReturnAddress } from "./chooser-return";
 import { type CharacterSave, saveCharacter } from "./save";
 import { saveToStory, studioVisit } from "./studio";
 
@@ -35,11 +35,11 @@ export function savesCharacter(
     }
     if (draft.now().story) throw new Error(OF_A_STORY);
     const { creation, news } = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
-    return { way: wayToChooser(accountStore, tabStore, creation.id), news };
+    return { way: chooserReturnAddress(accountStore, tabStore, creation.id), news };
   }
 
   // After a save into a story the member is taken back there, and would lose what they type during the save.
-  saveButton(root, page, () => (studioVisit(tabStore) ? withWordsHeld(root, save) : save()), given.check);
+  saveButton(root, page, () => (studioVisit(tabStore) ? withFieldsLocked(root, save) : save()), given.check);
 }
 
 const savedToStory = (wayBack: string, collides: boolean) =>

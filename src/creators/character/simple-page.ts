@@ -8,8 +8,8 @@ import { type Fields, recordsOf } from "../../kit/read";
 import { readJson, tabStore } from "../../kit/storage";
 import { creatorFrame } from "../shared/creator-frame";
 import { type DraftWords, draftPage } from "../shared/draft-page";
-import { entryForm, missing } from "../shared/entry-form";
 import { mountCreatorPicture } from "../shared/picture-card";
+import { missing, recordForm } from "../shared/record-form";
 import { privateSave } from "../shared/save-button";
 import { separateCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
@@ -67,7 +67,7 @@ export function simpleCharacter(): void {
 
   draw(root, screen());
   showPicture();
-  const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+  const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
       { path: "title", limit: 120, fault: missing("A name or title is required.") },
       { path: "description", limit: 2000 },

@@ -10,8 +10,8 @@ import type { DraftDesk } from "../drafts/draft-desk";
 import type { Changes } from "../shared/changes";
 import { creatorFrame, footButton } from "../shared/creator-frame";
 import { type DraftWords, draftPage } from "../shared/draft-page";
-import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
+import { type FormField, recordForm } from "../shared/record-form";
 import { backOf, type StepBack } from "../shared/step-back";
 import { stepProgress } from "../shared/step-progress";
 import { separateCharacters } from "./draft";
@@ -34,7 +34,7 @@ export interface StepPage {
   /** The next page. `noRoom` says why it can't be opened while the device has no room for the draft. */
   onward: { to: string; label?: string; next: string; noRoom?: string };
   /** The form's fields that aren't in the step's part of the sheet. */
-  entries?: readonly Entry[];
+  entries?: readonly FormField[];
   form(research: Markup): Markup;
   /** The character as the form shows it. */
   shown?(character: Fields): Fields;
@@ -65,7 +65,7 @@ export const characterStep = (page: StepPage): Component =>
     draw(root, screen({ ...page, back }));
     root.addEventListener("click", jump);
     const fields = fieldsOf(step);
-    const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+    const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
       entries: [...(page.entries ?? []), ...fields],
       record: shown(draft.now()),
       changed: (changes) => place.enter(changes),

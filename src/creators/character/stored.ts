@@ -1,6 +1,6 @@
 import { madeUpTime } from "../../backend/cloud-sync/versions";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
-import { type Fields, isRecord, listOf, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, listOf, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { UNSAID } from "../cast/quick-character";
 import type { Creation } from "../shared/creation";
@@ -17,10 +17,10 @@ export const storedCharacter = (device: Store, draft: Fields): Fields | undefine
 
 /** A quick character, or one of an older version, has only a few words. They are the start of a whole sheet. */
 export function draftOfFewWords(row: Fields): Fields {
-  const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
-  const name = wordOf(row.name);
+  const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : looseTextOf(row[field]));
+  const name = looseTextOf(row.name);
   const draft = {
-    id: wordOf(row.id),
+    id: looseTextOf(row.id),
     title: name,
     description: said("description"),
     tags: textsOf(row.tags),
@@ -37,7 +37,7 @@ export function draftOfStored(row: Fields): Fields {
   return {
     ...draft,
     // A quick character's id is a number, which can be 0.
-    id: wordOf(row.id),
+    id: looseTextOf(row.id),
     title: titleNow(draft.title, row),
     description: first(draft.description, recordOf(row.payload).description, row.description, row.summary),
   };

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
+import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
 import { saveToStory } from "./studio";
 
 type StoryBackend = Parameters<typeof saveToStory>[0];
@@ -35,7 +35,7 @@ const visit = (draft: Fields) => ({
 });
 /** What the studio's page holds when the member saves. */
 function page(draft: Fields, picture = "") {
-  const [tab, aside] = [storeOf(), [] as Fields[]];
+  const [tab, aside] = [memoryStore(), [] as Fields[]];
   const desk = {
     picture: () => picture,
     noteAddress(address: string) {

@@ -2,9 +2,9 @@ import { accountData, accountStore } from "../../backend/account-store";
 import type { Backend } from "../../backend/client";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
-import { storyPicture } from "../../conversation/story-picture";
+import { storyPicture } from "../../chat-ui/story-picture";
 import { pageAddress } from "../../kit/address";
-import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../../kit/read";
 import { confirmed } from "../../kit/rebase";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { readCurrentRp } from "../../service/current-rp";
@@ -73,16 +73,16 @@ const readTold = (value: unknown): Told => {
  */
 export function studioVisit(tab: Store): StudioVisit | null {
   const visit = readJson(tab, STUDIO_KEY, recordOf);
-  const rpId = wordOf(visit.rpId);
+  const rpId = looseTextOf(visit.rpId);
   const opened = readTold(visit.opened);
   const { id = null } = opened.draft;
   if (!rpId || (id !== null && id !== characterNow(accountStore).id)) return null;
   return {
     rpId,
-    characterId: wordOf(visit.characterId),
+    characterId: looseTextOf(visit.characterId),
     opened,
     ...(isRecord(visit.sent) && { sent: readTold(visit.sent) }),
-    wayBack: pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: wordOf(visit.chatId) }, "/cast"),
+    wayBack: pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: looseTextOf(visit.chatId) }, "/cast"),
   };
 }
 
@@ -114,7 +114,8 @@ export async function saveToStory(
   const { state } = await answered(readCurrentRp(backend, rpId), UNREAD);
   const [world, scene] = [recordOf(state.world_bible), recordOf(state.scene)];
   const characters = recordsOf(world.characters);
-  const idsOf = ({ id, stable_key, identityId }: Fields) => [id, stable_key, identityId].map((each) => wordOf(each));
+  const idsOf = ({ id, stable_key, identityId }: Fields) =>
+    [id, stable_key, identityId].map((each) => looseTextOf(each));
   // A character without an id in the story is found by name.
   const names = [opened.draft.title, sent?.draft.title];
   const row =

@@ -1,5 +1,5 @@
+import { savePendingDrafts } from "../../backend/pending-drafts";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
-import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { parseJson, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { characterDesk, latestOf } from "./draft";
@@ -7,7 +7,7 @@ import { characterDesk, latestOf } from "./draft";
 /** When a character's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
 export function takeWaitingCharacters(device: Store): void {
   const [simple, sheet, picture] = CHARACTER_DRAFT_KEYS;
-  shelveWaitingDrafts(device, simple, (values) => {
+  savePendingDrafts(device, simple, (values) => {
     const { addDraft } = characterDesk(device);
     const [lines, whole] = [recordOf(parseJson(values[simple])), recordOf(parseJson(values[sheet]))];
     // Older versions of the app could leave two different characters in the two records.

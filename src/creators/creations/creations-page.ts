@@ -7,7 +7,7 @@ import { whenDeviceChanges } from "../../device/device-changes";
 import { rememberPictures } from "../../device/scenario-pictures";
 import { pictureAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { attributes, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { pageDialog } from "../../kit/page-dialog";
@@ -16,7 +16,7 @@ import { redraw } from "../../kit/redraw";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { whenPageIsSetUp } from "../../kit/wait";
 import { listOwnCreations } from "../../service/library";
-import { openCreator } from "../entry/open-creator";
+import { openCreator } from "../new-creation/open-creator";
 import { takeFromAccount } from "../playing/make-playable";
 import { startOwn } from "../playing/start-own";
 import { SCENARIOS_KEY } from "../scenario/draft";
@@ -24,7 +24,7 @@ import { idsIn } from "../scenario/sheets";
 import { accountId } from "../shared/private-save";
 import { connected } from "../shared/save-button";
 import { type Creation, creationsOf, openCreation } from "./creations";
-import { staysHere } from "./stays-here";
+import { unsyncedListsNote } from "./unsynced-lists";
 import "../../library/library-page.css";
 import "./creations-page.css";
 
@@ -47,7 +47,7 @@ export function creationsPage(): void {
     const { state, items } = account;
     creations = creationsOf(accountStore, items);
     redraw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : INSTEAD[state]);
-    redraw(notes, html`${state === "missing" && creations.length > 0 && SOME}${staysHere(accountStore)}`);
+    redraw(notes, html`${state === "missing" && creations.length > 0 && SOME}${unsyncedListsNote(accountStore)}`);
   };
 
   const loads = latest(currentMemberId);
@@ -79,7 +79,7 @@ export function creationsPage(): void {
     if (closestTo(event, "[data-again]")) void load();
   });
   whenDeviceChanges([SCENARIOS_KEY, CHARACTER_LIBRARY_KEY], show);
-  hear("rerozora:session", () => void load());
+  onPageEvent("rerozora:session", () => void load());
   show();
   whenPageIsSetUp(() => void load());
 }

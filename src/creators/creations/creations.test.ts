@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { mapItem } from "../../backend/transport/records";
+import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { creationsOf } from "./creations";
 
@@ -16,7 +16,7 @@ const onDevice = (id: string | number, title: string, updated: string) => ({
 });
 
 it("shows what is in the account or only on the device, each creation once and in its newest version", () => {
-  const device = storeOf({
+  const device = memoryStore({
     "rerozora-draft": JSON.stringify({
       characters: [
         { id: 0, name: "Osric" },
@@ -52,7 +52,7 @@ it("shows what is in the account or only on the device, each creation once and i
 });
 
 it("puts a creation from the account into the device's list with all that was chosen for it", () => {
-  const device = storeOf();
+  const device = memoryStore();
   const [creation] = creationsOf(device, [mapItem(stored("c", "Cleo", "2"))]);
   if (!creation?.newer) throw new Error("The account has one.");
   expect(keepCharacter(device, creation.newer)).toBe(true);

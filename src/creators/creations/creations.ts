@@ -1,7 +1,7 @@
 import { isBasedOn, writtenAt } from "../../backend/cloud-sync/versions";
 import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
-import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { characterDesk } from "../character/draft";
 import { keepCharacter, storedCharacter } from "../character/stored";
@@ -34,10 +34,10 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
   const saved = new Map(privateCreations(items ?? []).map((creation) => [creation.id, creation]));
 
   function listed(kind: CreationKind, rows: readonly Fields[], isShown: (row: Fields) => boolean): Creation[] {
-    const here = new Set(rows.map(({ id }) => wordOf(id)));
+    const here = new Set(rows.map(({ id }) => looseTextOf(id)));
     const elsewhere = [...saved.values()].filter(({ id, item_type }) => item_type === kind && !here.has(id)).reverse();
     return [...rows, ...elsewhere].flatMap((row) => {
-      const id = wordOf(row.id);
+      const id = looseTextOf(row.id);
       const own = saved.get(id);
       if (!own && (known.has(id) || !isShown(row))) return [];
       const newer = own && isOlder(row, own) ? own : null;

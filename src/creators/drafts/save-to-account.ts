@@ -1,6 +1,6 @@
 import { ancestorsOf, historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import { isPictureData } from "../../kit/address";
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { memberOf } from "../shared/confirmed-save";
 import type { Creation } from "../shared/creation";
@@ -37,7 +37,7 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
   // If the answer gets lost, the next save finds the creation by this id.
   if (!draft.now().id) draft.change(new Map([["id", save.freshId()]]));
   const draftId = draft.now().id;
-  const remembered = `rerozora.remote.creation.${kind}.${wordOf(draftId)}`;
+  const remembered = `rerozora.remote.creation.${kind}.${looseTextOf(draftId)}`;
   const known = (!isCounted(draftId) && tab.read(remembered)) || accountId(listed);
 
   const member = memberOf({ backend, device });

@@ -1,10 +1,10 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { writtenAt } from "../../backend/cloud-sync/versions";
-import { accountDataOver, OWNER_KEY } from "../../backend/transport/account-data";
+import { createAccountData, OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
+import { memoryStore } from "../../kit/memory-store";
 import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { storeOf } from "../../kit/storage-double";
 import { renameDraft } from "../../library/drafts/draft-entries";
 import { characterDesk, characterDraft, SAVED_CHARACTERS_KEY } from "../character/draft";
 import { saveCharacter } from "../character/save";
@@ -34,19 +34,19 @@ function account() {
   return { rows, backend };
 }
 type Account = ReturnType<typeof account>;
-type Device = { device: ReturnType<typeof storeOf> };
+type Device = { device: ReturnType<typeof memoryStore> };
 const FACE = "https://pictures.example/face";
 const SAVED_KEYS = [SAVED_CHARACTERS_KEY, SAVED_WHOLE_KEY];
 const OTHER_FACE = "https://pictures.example/other-face";
 
 function characterOn({ backend }: Account) {
-  const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
+  const [device, tab] = [memoryStore({ [OWNER_KEY]: "member" }), memoryStore()];
   const [draft, desk] = [characterDraft(device, "advanced"), characterDesk(device)];
   const save = async () => (await saveCharacter({ backend, device, tab, draft, desk, method: "advanced" })).news;
   return { device, draft, desk, save, versions: desk, list: "rerozora-draft" };
 }
 function scenarioOn({ backend }: Account, form: Method = "advanced") {
-  const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
+  const [device, tab] = [memoryStore({ [OWNER_KEY]: "member" }), memoryStore()];
   const [draft, desk] = [scenarioDraft(device, form), scenarioDesk(device)];
   const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form })).news;
   return { device, draft, desk, save, versions: desk, list: "rerozora-scenarios" };
@@ -205,7 +205,7 @@ describe.each([
     laptop.desk.open(copy);
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
-    copyTo(phone, { device: storeOf({ [laptop.list]: laptop.device.read(laptop.list) ?? "" }) });
+    copyTo(phone, { device: memoryStore({ [laptop.list]: laptop.device.read(laptop.list) ?? "" }) });
     // The save has removed the draft from My Drafts.
     for (const key of SAVED_KEYS) phone.device.remove(key);
     phone.desk.open(null);
@@ -697,7 +697,7 @@ describe("a saved draft that is opened on another device", () => {
 
   it("replaces no other version after it has waited for its member to sign in, and doesn't come back if it was deleted", () => {
     function signInWhileWriting({ device }: Device): void {
-      const data = accountDataOver(device, storeOf());
+      const data = createAccountData(device, memoryStore());
       data.scope(null);
       characterDraft(device, "simple").change(words({ title: "Odo" }));
       data.scope("member");

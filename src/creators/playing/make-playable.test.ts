@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import type { Backend } from "../../backend/client";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
+import { memoryStore } from "../../kit/memory-store";
 import { type Fields, recordOf } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
 import { chosenCast } from "../cast/chosen-cast";
 import { makePlayable, takeFromAccount } from "./make-playable";
 
@@ -46,7 +46,7 @@ const scenario = () => ({
   },
 });
 const deviceWith = (...characters: Fields[]) =>
-  storeOf({
+  memoryStore({
     [OWNER_KEY]: "member",
     "rerozora-draft": JSON.stringify({ characters, selected: [9] }),
     "rerozora-scenarios": JSON.stringify([{ id: "s", selected: ["9"] }]),
@@ -88,7 +88,7 @@ it("saves each character once, even when answers are lost or a second device doe
 });
 
 it("a device that lacks a scenario's cast takes them from the account", () => {
-  const device = storeOf({ [OWNER_KEY]: "member" });
+  const device = memoryStore({ [OWNER_KEY]: "member" });
   const bob = {
     id: "new-1",
     item_type: "character",

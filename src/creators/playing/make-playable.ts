@@ -1,7 +1,7 @@
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import type { ContentItem } from "../../backend/transport/records";
 import { sameJson } from "../../kit/json";
-import { recordOf, textOf, wordOf } from "../../kit/read";
+import { looseTextOf, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { keepCharacter } from "../character/stored";
 import { SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY, SCENARIOS_KEY } from "../scenario/draft";
@@ -9,7 +9,7 @@ import { idsIn } from "../scenario/sheets";
 import { privateCreations } from "../shared/account-creation";
 import { answered } from "../shared/confirmed-save";
 import { type PeopleIds, withIds } from "./people-ids";
-import { creationsOf, everybodyOn, type Playing, saveCast, UNCONFIRMED } from "./save-cast";
+import { everybodyOn, loadOwnCreations, type Playing, saveCast, UNCONFIRMED } from "./save-cast";
 import { planStart } from "./start-plan";
 
 /**
@@ -19,11 +19,11 @@ import { planStart } from "./start-plan";
 export async function makePlayable(playing: Playing, scenarioId: string): Promise<void> {
   const { device } = playing;
   const scenarioIn = (account: readonly ContentItem[]) => account.find(({ id }) => id === scenarioId);
-  let account = await creationsOf(playing);
+  let account = await loadOwnCreations(playing);
   const cast = idsIn(recordOf(scenarioIn(account)?.payload).cast_character_ids);
   const saved = await saveCast(playing, cast);
   // The account may have changed while the cast was being saved.
-  if (saved.size > 0) account = await creationsOf(playing);
+  if (saved.size > 0) account = await loadOwnCreations(playing);
   takeFromAccount(device, account, cast);
   const scenario = scenarioIn(account);
   const { ids } = planStart({}, everybodyOn(device), account);
@@ -39,7 +39,7 @@ export function takeFromAccount(device: Store, account: readonly ContentItem[], 
   const library = everybodyOn(device);
   const { ids } = planStart({}, library, account);
   const numbered = library.filter(({ id, ownedByUser }) => typeof id === "number" && ownedByUser === true);
-  const wanted = [...numbered.map(({ id }) => wordOf(id)), ...cast].map((id) => ids.get(id) ?? id);
+  const wanted = [...numbered.map(({ id }) => looseTextOf(id)), ...cast].map((id) => ids.get(id) ?? id);
   for (const creation of privateCreations(account)) {
     const isHere = library.some(({ id }) => id === creation.id);
     if (wanted.includes(creation.id) && !isHere) keepCharacter(device, creation);
@@ -73,10 +73,10 @@ async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids
       UNCONFIRMED,
     );
   }
-  const known = [id, wordOf(recordOf(payload.creatorDraft).id)].filter(Boolean);
+  const known = [id, looseTextOf(recordOf(payload.creatorDraft).id)].filter(Boolean);
   const anew = (held: unknown): unknown => {
     if (Array.isArray(held)) return held.map(anew);
-    return known.includes(wordOf(recordOf(held).id)) ? withIds(held, ids) : held;
+    return known.includes(looseTextOf(recordOf(held).id)) ? withIds(held, ids) : held;
   };
   for (const key of PLACES) {
     const held = readJson(device, key, (value) => value);

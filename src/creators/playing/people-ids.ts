@@ -1,4 +1,4 @@
-import { type Fields, isRecord, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf } from "../../kit/read";
 
 /** Maps ids under which people may still be stored to their present ids. */
 export type PeopleIds = ReadonlyMap<string, string>;
@@ -6,7 +6,9 @@ export type PeopleIds = ReadonlyMap<string, string>;
 /** For characters in the library who got a new id when they were saved. */
 export const savedSince = (library: readonly Fields[]): PeopleIds =>
   new Map(
-    library.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[wordOf(formerId), wordOf(id)] as const])),
+    library.flatMap(({ id, formerId }) =>
+      formerId === undefined ? [] : [[looseTextOf(formerId), looseTextOf(id)] as const],
+    ),
   );
 
 type Renamed = (id: unknown) => unknown;
@@ -16,7 +18,7 @@ type Renamed = (id: unknown) => unknown;
  * are.
  */
 export const withIds = <Value>(value: Value, ids: PeopleIds): Value =>
-  renamed(value, (id) => ids.get(wordOf(id)) ?? id) as Value;
+  renamed(value, (id) => ids.get(looseTextOf(id)) ?? id) as Value;
 
 function renamed(value: unknown, now: Renamed): unknown {
   if (Array.isArray(value)) return value.map((each: unknown) => renamed(each, now));
@@ -38,7 +40,7 @@ function eachPerson(held: unknown, now: Renamed): unknown {
   if (!isRecord(held)) return held;
   const said: Fields = {};
   for (const [id, words] of Object.entries(held)) {
-    const own = wordOf(now(id));
+    const own = looseTextOf(now(id));
     if (!said[own] || own === id) said[own] = words || (said[own] ?? words);
   }
   return said;

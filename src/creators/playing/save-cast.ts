@@ -2,7 +2,7 @@ import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../device/character-library";
 import { oneTabAtATime } from "../../kit/one-tab";
-import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { characterItem } from "../character/item";
@@ -34,8 +34,8 @@ export async function saveCast(playing: Playing, cast: readonly string[]): Promi
     planStart({ cast_character_ids: ids }, everybodyOn(playing.device), account).unsaved;
   for (const { id } of unsavedOf(cast, [])) {
     await oneTabAtATime("rerozora.cast-to-account", async () => {
-      const [person] = unsavedOf([wordOf(id)], await creationsOf(playing));
-      if (person) saved.set(wordOf(id), await savePerson(playing, person));
+      const [person] = unsavedOf([looseTextOf(id)], await loadOwnCreations(playing));
+      if (person) saved.set(looseTextOf(id), await savePerson(playing, person));
     });
   }
   return saved;
@@ -45,7 +45,7 @@ export const UNCONFIRMED =
   "Your characters could not be added to the story yet. Try again: nobody will be added twice.";
 const ACCOUNT_CHANGED = "Your account changed. Please sign in again.";
 
-export async function creationsOf(playing: Playing): Promise<ContentItem[]> {
+export async function loadOwnCreations(playing: Playing): Promise<ContentItem[]> {
   const member = memberOf(playing);
   const account = await answered(listOwnCreations(playing.backend), UNCONFIRMED);
   if (!member.hasDevice()) throw new Error(ACCOUNT_CHANGED);

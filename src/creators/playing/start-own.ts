@@ -6,7 +6,7 @@ import { html, type Markup } from "../../kit/html";
 import { isCalendarDate } from "../../kit/local-time";
 import { type Fields, recordOf } from "../../kit/read";
 import { listOwnCreations } from "../../service/library";
-import { start } from "../../starting/start-rp";
+import { start } from "../../start-story/start-rp";
 import { isChangedSinceSaved } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { privateCreations } from "../shared/account-creation";

@@ -1,6 +1,6 @@
 import type { ContentItem } from "../../backend/transport/records";
 import { isUuid } from "../../kit/ids";
-import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, recordsOf } from "../../kit/read";
 import { idsIn } from "../scenario/sheets";
 import { isCounted } from "../shared/is-draft-of";
 import { type PeopleIds, savedSince } from "./people-ids";
@@ -25,8 +25,8 @@ export function planStart(scenario: Fields, library: readonly Fields[], account:
   const characters = account.filter(({ kind }) => kind === "character");
   const ids = new Map(
     characters.flatMap((saved) => {
-      const former = wordOf(draftOf(saved).id);
-      return isNumber(former) && !library.some((row) => wordOf(row.id) === former && !isSaved(row, saved))
+      const former = looseTextOf(draftOf(saved).id);
+      return isNumber(former) && !library.some((row) => looseTextOf(row.id) === former && !isSaved(row, saved))
         ? [[former, saved.id] as const]
         : [];
     }),
@@ -36,21 +36,21 @@ export function planStart(scenario: Fields, library: readonly Fields[], account:
   // Ids from the service are UUIDs. Numbers are given out by each device.
   const isKnown = (id: string) => ids.has(id) || isUuid(id) || library.some((row) => row.id === id);
   const open = idsIn(scenario.cast_character_ids).filter((id) => !isKnown(id));
-  const known = open.map((id) => library.find((row) => wordOf(row.id) === id)).filter((row) => row !== undefined);
+  const known = open.map((id) => library.find((row) => looseTextOf(row.id) === id)).filter((row) => row !== undefined);
   const noted = recordsOf(recordOf(scenario.profile).key_characters);
   return {
     ids,
     unsaved: known.filter(({ ownedByUser }) => ownedByUser === true),
     samples: known.filter(({ ownedByUser }) => ownedByUser !== true).map(nameOf),
     strangers: open
-      .filter((id) => !known.some((row) => wordOf(row.id) === id))
-      .map((id) => nameOf(noted.find((person) => wordOf(person.id) === id) ?? {})),
+      .filter((id) => !known.some((row) => looseTextOf(row.id) === id))
+      .map((id) => nameOf(noted.find((person) => looseTextOf(person.id) === id) ?? {})),
   };
 }
 
 const draftOf = ({ payload }: ContentItem): Fields => recordOf(recordOf(payload).creatorDraft);
 
-const nameOf = ({ name, title }: Fields): string => wordOf(name) || wordOf(title);
+const nameOf = ({ name, title }: Fields): string => looseTextOf(name) || looseTextOf(title);
 
 const isNumber = (id: string): boolean => /^\d+$/.test(id);
 

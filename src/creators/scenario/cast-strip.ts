@@ -1,14 +1,14 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { closestTo } from "../../kit/closest-to";
+import { ignoreHeldEnter } from "../../kit/double-taps";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { oneEnterOneRow } from "../../kit/single-presses";
 import { addQuickCharacter, UNSAID } from "../cast/quick-character";
 import { onAction } from "../shared/controls";
 import type { DraftPage } from "../shared/draft-page";
-import { chooserAddress } from "./cast-road";
+import { chooserAddress } from "./cast-chooser";
 import { editEntry, trimmed } from "./entry-editor";
 import type { Scenario } from "./record";
 import { type People, peopleOf, sheetsOn } from "./sheets";
@@ -100,7 +100,7 @@ export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
     if (focused >= 0) (buttons()[focused] ?? buttons().at(-1) ?? chooser).focus();
   }
 
-  oneEnterOneRow(place);
+  ignoreHeldEnter(place);
   onAction(place, new AbortController().signal, "data-remove-cast", strip.remove);
   const choose = () => page.leaveFor(chooserAddress(now().carry.cast, strip.from));
   chooser.addEventListener("click", choose);

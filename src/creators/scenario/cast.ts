@@ -1,4 +1,4 @@
-import { eachOf, type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { eachOf, type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { ChosenCast } from "../cast/chosen-cast";
 import type { Changes } from "../shared/changes";
 import { readEntries, type ScenarioEntry } from "./entries";
@@ -57,7 +57,7 @@ export function readCastSetup(value: unknown, profile: Fields): CastSetup {
   const setup = isRecord(value) ? value : { summary, relationships: pairs };
   return {
     ...setup,
-    leadId: wordOf(setup.leadId),
+    leadId: looseTextOf(setup.leadId),
     secondaryIds: idsIn(setup.secondaryIds),
     roles: eachOf(setup.roles, (role) => textOf(role)),
     relationships: readEntries(setup.relationships, (notes) => ({ notes }), readRelationship),
@@ -67,8 +67,8 @@ export function readCastSetup(value: unknown, profile: Fields): CastSetup {
 
 export const readRelationship = (entry: ScenarioEntry): Relationship => ({
   ...entry,
-  a: wordOf(entry.a),
-  b: wordOf(entry.b),
+  a: looseTextOf(entry.a),
+  b: looseTextOf(entry.b),
   type: textOf(entry.type) || "Allies",
   status: textOf(entry.status) || "Established",
   dynamics: textOf(entry.dynamics),

@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { elementOf, html } from "../../kit/html";
 import { publish } from "../../kit/publish";
-import { type Fields, isRecord, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf } from "../../kit/read";
 import { writeJson } from "../../kit/storage";
 import { readScenario } from "./record";
 import { type SheetChoice, sheetField, sheetPicker } from "./sheet-field";
@@ -49,9 +49,9 @@ const choiceIn = ({ draft, selected, multiple, onChange }: FieldOptions): SheetC
 const REFS: CharacterRefs = {
   ids: idsIn,
   getCast: (draft) => [...peopleIn(draft).cast],
-  sheet: (id, draft) => peopleIn(draft).sheet(wordOf(id).trim()) ?? null,
-  label: (id, draft) => peopleIn(draft).label(wordOf(id).trim()),
-  existsInLibrary: (id) => peopleIn().hasSheet(wordOf(id).trim()),
+  sheet: (id, draft) => peopleIn(draft).sheet(looseTextOf(id).trim()) ?? null,
+  label: (id, draft) => peopleIn(draft).label(looseTextOf(id).trim()),
+  existsInLibrary: (id) => peopleIn().hasSheet(looseTextOf(id).trim()),
   validateIds(values, cast) {
     const known = idsIn(cast);
     return idsIn(values).filter((id) => !known.includes(id));
@@ -68,7 +68,7 @@ const REFS: CharacterRefs = {
   },
   replacePreviewLibrary(rows) {
     const sheets = Array.isArray(rows) ? rows.filter(isRecord) : [];
-    const isWhole = sheets.every(({ id, name }) => wordOf(id).trim() && wordOf(name).trim());
+    const isWhole = sheets.every(({ id, name }) => looseTextOf(id).trim() && looseTextOf(name).trim());
     if (!Array.isArray(rows) || sheets.length < rows.length || !isWhole) {
       throw new Error("Character Sheet records need unique, non-empty id and name");
     }

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { letDraftWait } from "../../backend/waiting-drafts";
-import { storeOf } from "../../kit/storage-double";
+import { storePendingDraft } from "../../backend/pending-drafts";
+import { memoryStore } from "../../kit/memory-store";
 import {
   beginScenario,
   SCENARIOS_KEY,
@@ -16,13 +16,13 @@ const WHOLE = "rerozora.scenario.advanced.current.v1";
 const words = (...entered: [string, unknown][]) => new Map(entered);
 const stored = (text: string | null): unknown => JSON.parse(text ?? "null");
 const aMoment = () => new Promise((done) => setTimeout(done, 2));
-const savedTitles = (device: ReturnType<typeof storeOf>) =>
+const savedTitles = (device: ReturnType<typeof memoryStore>) =>
   scenarioDesk(device)
     .savedDrafts()
     .map(({ draft }) => draft.title);
 
 it("both forms edit the same scenario, and the latest text counts", async () => {
-  const device = storeOf();
+  const device = memoryStore();
   const [simple, steps] = [scenarioDraft(device, "simple"), scenarioDraft(device, "advanced")];
   simple.change(words(["title", "Storm"], ["summary", "Old"], ["carry.cast", ["a"]]));
   steps.change(words(["premise", "A sealed gate"], ["carry.opening", "Dusk"]));
@@ -43,7 +43,7 @@ it("both forms edit the same scenario, and the latest text counts", async () => 
 it("reads a scenario that older versions of the app have stored in two forms", () => {
   const whole = { id: "s", summary: "Old", premise: "P", carry: { cast: ["a"], opening: "Old" }, updatedAt: "2026-01" };
   const simple = { id: "s", description: "New", opening: "", cast: [1], updatedAt: "2026-02" };
-  const device = storeOf({ [WHOLE]: JSON.stringify(whole), [SIMPLE]: JSON.stringify(simple) });
+  const device = memoryStore({ [WHOLE]: JSON.stringify(whole), [SIMPLE]: JSON.stringify(simple) });
   expect(scenarioNow(device)).toMatchObject({ summary: "New", premise: "P", carry: { cast: ["1"], opening: "" } });
   device.write(SIMPLE, JSON.stringify({ ...simple, updatedAt: "2025" }));
   expect(scenarioNow(device)).toMatchObject({ summary: "Old", carry: { cast: ["a"] } });
@@ -56,7 +56,7 @@ it("reads a scenario that older versions of the app have stored in two forms", (
 
 it("text from the simple form is shown even if neither form has an id yet", () => {
   const begun = { id: null, title: "Storm", updatedAt: "2026-01" };
-  const device = storeOf({ [SIMPLE]: JSON.stringify(begun), [WHOLE]: JSON.stringify({ ...begun, premise: "P" }) });
+  const device = memoryStore({ [SIMPLE]: JSON.stringify(begun), [WHOLE]: JSON.stringify({ ...begun, premise: "P" }) });
   scenarioDraft(device, "simple").change(words(["summary", "New"]));
   expect(scenarioNow(device)).toMatchObject({ summary: "New", premise: "P" });
 });
@@ -65,8 +65,8 @@ it.each([
   ["its newest text", "s", ["New"]],
   ["both drafts from an older version of the app", "another", ["Old", "New"]],
 ])("when a visitor's scenario is open at sign-in, My Drafts has the member's own with %s", (_, id, titles) => {
-  const device = storeOf({ [SIMPLE]: '{"id":"v","title":"Visitor\'s"}' });
-  letDraftWait(device, SIMPLE, {
+  const device = memoryStore({ [SIMPLE]: '{"id":"v","title":"Visitor\'s"}' });
+  storePendingDraft(device, SIMPLE, {
     [SIMPLE]: JSON.stringify({ id, title: "New", updatedAt: "2026-02" }),
     [WHOLE]: JSON.stringify({ id: "s", title: "Old", premise: "P", updatedAt: "2026-01" }),
   });
@@ -89,7 +89,7 @@ it("a saved scenario opens with the text from the form that was saved last, and 
     creatorVersion: "unified-v1",
     creatorDraft,
   };
-  const device = storeOf();
+  const device = memoryStore();
   scenarioDraft(device, "simple").change(words(["title", "Begun"]));
   const desk = scenarioDesk(device);
   desk.changePicture("https://a.example/begun.webp");
@@ -106,21 +106,21 @@ it("a saved scenario opens with the text from the form that was saved last, and 
 });
 
 it("opens a scenario that was saved without a draft", () => {
-  const device = storeOf();
+  const device = memoryStore();
   scenarioDesk(device).edit({ id: 17, description: "A pier", opening: "Waves", selected: [2], tone: "Cozy" });
   expect(scenarioNow(device)).toMatchObject({ id: "17", summary: "A pier", carry: { cast: ["2"], opening: "Waves" } });
 });
 
 it("a saved scenario is found by its first id and by the account's", () => {
   const saved = { id: "s1", creatorVersion: "unified-v1", creatorDraft: { id: "begun" } };
-  const { isSameCreation } = scenarioDesk(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
+  const { isSameCreation } = scenarioDesk(memoryStore({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
   expect(isSameCreation({ id: "begun" }, { id: "s1" })).toBe(true);
   expect(isSameCreation({ id: "begun" }, { id: "another" })).toBe(false);
   expect(isSameCreation({ id: "another" }, { id: "a third" })).toBe(false);
 });
 
 it("a new scenario begins empty if the last one is saved, otherwise that one stays open", () => {
-  const device = storeOf();
+  const device = memoryStore();
   const draft = scenarioDraft(device, "advanced");
   draft.change(words(["title", "Storm"]));
   saveScenarioCopy(device);
@@ -132,7 +132,7 @@ it("a new scenario begins empty if the last one is saved, otherwise that one sta
 });
 
 it("nothing opens if the device has no room to keep the current draft", () => {
-  const device = storeOf({}, 2300);
+  const device = memoryStore({}, 2300);
   scenarioDraft(device, "simple").change(words(["title", "Storm"], ["summary", "x".repeat(500)]));
   const before = device.all();
   expect(scenarioDesk(device).edit({ id: "b", title: "Long", description: "y".repeat(900) })).toBe(false);

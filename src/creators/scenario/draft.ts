@@ -1,11 +1,11 @@
 import { isKeptScenario, keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
 import { isSeparateCopy, nextVersion } from "../../backend/cloud-sync/versions";
+import { savePendingDrafts } from "../../backend/pending-drafts";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
-import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { newId } from "../../kit/ids";
 import { sameJson } from "../../kit/json";
-import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, parseJson, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
@@ -47,7 +47,7 @@ const isBegun = (record: Fields): boolean => Object.keys(record).some((name) => 
 const hasScenario = (device: Store): boolean => [SIMPLE_KEY, WHOLE_KEY].some((key) => isBegun(read(device, key)));
 
 /** Returns the id of the current draft. Another tab may have opened a different one. */
-export const currentScenarioId = (device: Store): string => wordOf(scenarioRecord(device).id);
+export const currentScenarioId = (device: Store): string => looseTextOf(scenarioRecord(device).id);
 
 export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRecord(device));
 
@@ -202,7 +202,7 @@ function separateRecords(device: Store, shown: Method): void {
 /** When a scenario's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
 export function takeWaitingScenarios(device: Store): void {
   const { addDraft } = scenarioDesk(device);
-  shelveWaitingDrafts(device, SIMPLE_KEY, (values) => {
+  savePendingDrafts(device, SIMPLE_KEY, (values) => {
     const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[WHOLE_KEY]))];
     const isParted = !areTwo(lines, steps) || addDraft(lines, "");
     return isParted && addDraft(latestOf(lines, steps), textOf(values[PICTURE_KEY]));

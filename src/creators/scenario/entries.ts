@@ -1,4 +1,4 @@
-import { type Fields, isRecord, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, textOf } from "../../kit/read";
 
 /** An entry of one of a scenario's lists: places, events, secrets, rules. */
 export interface ScenarioEntry extends Fields {
@@ -15,18 +15,18 @@ export const readEntries = <Entry extends ScenarioEntry>(
   read: (entry: ScenarioEntry) => Entry,
 ): Entry[] =>
   (Array.isArray(list) ? list : []).map((given: unknown, at) => {
-    const entry = isRecord(given) ? given : fromText(wordOf(given));
-    return read({ ...entry, id: wordOf(entry.id) || textOf(entry.stable_key) || `saved-${at}` });
+    const entry = isRecord(given) ? given : fromText(looseTextOf(given));
+    return read({ ...entry, id: looseTextOf(entry.id) || textOf(entry.stable_key) || `saved-${at}` });
   });
 
 /** The first text that isn't blank, trimmed. */
 export const firstText = (...values: unknown[]): string =>
-  values.map((value) => wordOf(value).trim()).find(Boolean) ?? "";
+  values.map((value) => looseTextOf(value).trim()).find(Boolean) ?? "";
 
 /** Drops older fields whose text is now in one of the present fields. An older field with any other text stays. */
 export const withoutMoved = (entry: ScenarioEntry, older: readonly string[], now: readonly string[]): ScenarioEntry => {
   const said = now.filter(Boolean);
-  const isMoved = (name: string, value: unknown) => older.includes(name) && said.includes(wordOf(value).trim());
+  const isMoved = (name: string, value: unknown) => older.includes(name) && said.includes(looseTextOf(value).trim());
   return {
     ...Object.fromEntries(Object.entries(entry).filter(([name, value]) => !isMoved(name, value))),
     id: entry.id,

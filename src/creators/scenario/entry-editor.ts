@@ -4,10 +4,10 @@ import { chooseOption } from "../../kit/choose-option";
 import { closeCross, openDialog } from "../../kit/dialog";
 import { attributes, html, type Markup } from "../../kit/html";
 import { sameJson } from "../../kit/json";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { partOf } from "../../kit/part-of";
-import { type Fields, isRecord, parseJson, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, parseJson } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
-import { nothingUnsaved } from "../../kit/typed-work";
 import { onEntry, showFault } from "../shared/controls";
 import { currentScenarioId } from "./draft";
 import { sheetField } from "./sheet-field";
@@ -84,7 +84,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
     }
     entered = settled;
     const typed = Object.entries(entered).filter(([field, now]) => !sameJson(now, given[field]));
-    if (unfinished.keep(JSON.stringify(Object.fromEntries(typed)))) nothingUnsaved(form);
+    if (unfinished.keep(JSON.stringify(Object.fromEntries(typed)))) markFieldsSaved(form);
     showAsked();
   }
 
@@ -162,7 +162,7 @@ const begun = ({ fields, entry, people }: EntryEditor): Entered =>
       const value = entry[name];
       if (as === "tick") return [name, value === true];
       if (as === "sheets") return [name, idsIn(value)];
-      return [name, as === "boxes" ? idsIn(value).filter((id) => people.cast.includes(id)) : wordOf(value)];
+      return [name, as === "boxes" ? idsIn(value).filter((id) => people.cast.includes(id)) : looseTextOf(value)];
     }),
   );
 

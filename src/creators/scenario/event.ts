@@ -1,4 +1,4 @@
-import { type Fields, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, textOf } from "../../kit/read";
 import { choiceIn, firstText, type ScenarioEntry, withoutMoved } from "./entries";
 import { idsIn } from "./sheets";
 
@@ -83,18 +83,18 @@ export function readTold({ body, description, ...entry }: ScenarioEntry, untitle
 
 export const readEvent = (entry: ScenarioEntry): PreStoryEvent => ({
   ...readTold(entry, "Timeline Event"),
-  impact: wordOf(entry.impact).trim(),
+  impact: looseTextOf(entry.impact).trim(),
   milestone: Boolean(entry.milestone),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
   eventDateMode: choiceIn(DATE_MODES, entry.eventDateMode, "approximate"),
-  when: wordOf(entry.when).trim(),
+  when: looseTextOf(entry.when).trim(),
   realDate: textOf(entry.realDate).trim(),
   realTime: textOf(entry.realTime).trim(),
-  fictionalDate: wordOf(entry.fictionalDate).trim(),
-  fictionalTime: wordOf(entry.fictionalTime).trim(),
+  fictionalDate: looseTextOf(entry.fictionalDate).trim(),
+  fictionalTime: looseTextOf(entry.fictionalTime).trim(),
   relativeAmount: Number(entry.relativeAmount) || 0,
   relativeUnit: textOf(entry.relativeUnit).trim() || "days",
-  knownPlaceId: wordOf(entry.knownPlaceId).trim(),
+  knownPlaceId: looseTextOf(entry.knownPlaceId).trim(),
   knowledgeType: choiceIn(KNOWLEDGE_TYPES, entry.knowledgeType, "needs_review"),
   knowledgeScope: choiceIn(KNOWLEDGE_SCOPES, entry.knowledgeScope, "needs_review"),
   knowledgeCharacterIds: idsIn(entry.knowledgeCharacterIds ?? entry.knowledge_character_ids),

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { titleNow } from "../shared/renamed";
 
 /**
@@ -71,7 +71,7 @@ export function draftOfStored(row: Fields): Fields {
   const opening = [facts.opening, payload.opening_message, row.opening];
   const firstOf = (texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
   return withFacts(
-    { ...draft, id: wordOf(row.id) },
+    { ...draft, id: looseTextOf(row.id) },
     {
       title: titleNow(facts.title, row),
       summary: firstOf(summary),

@@ -5,18 +5,18 @@ import { whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { motionIsReduced } from "../../kit/motion";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
-import { nothingUnsaved } from "../../kit/typed-work";
 import { castCharacter, chosenCast, keepCast } from "../cast/chosen-cast";
 import type { Changes } from "../shared/changes";
+import { clearOnSignOut } from "../shared/clear-on-sign-out";
 import { onAction } from "../shared/controls";
 import { footButton } from "../shared/creator-frame";
-import { entryForm, missing } from "../shared/entry-form";
-import { leavesWithMember } from "../shared/leaves-with-member";
 import type { Method } from "../shared/methods";
+import { missing, recordForm } from "../shared/record-form";
 import { askForCharacter, castCard } from "./cast-strip";
 import { fileLocalScenario, LOCAL_SCENARIO_KEY, LOCAL_TONES, localScenario } from "./local-scenario";
 import { panel, textField } from "./panels";
@@ -31,7 +31,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
   draw(root, screen());
   const status = partOf(root, "#draft-status-text");
   const modes = root.querySelectorAll<HTMLElement>("[data-mode]");
-  const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+  const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
       { path: "description", limit: 2000, fault: missing("Describe the scenario first.") },
       { path: "opening", limit: 1000, fault: missing("Write the opening message first.") },
@@ -49,7 +49,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     return tell(draft.change(written), "Draft saved · Private draft on this device");
   }
   function tell(isKept: boolean, text: string): boolean {
-    if (isKept) nothingUnsaved(root);
+    if (isKept) markFieldsSaved(root);
     say(status, isKept ? text : "Storage unavailable · Keep this page open", isKept ? "" : "failed");
     return isKept;
   }
@@ -110,7 +110,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
       );
     }
   });
-  leavesWithMember(root);
+  clearOnSignOut(root);
   // After a Back, browsers fill the fields with what they held when the page was left, which may be outdated.
   window.addEventListener("pageshow", () => form.show(draft.now()));
   whenDeviceChanges([LOCAL_SCENARIO_KEY, CHARACTER_LIBRARY_KEY], () => {

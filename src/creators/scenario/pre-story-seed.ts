@@ -1,5 +1,5 @@
 import { publish } from "../../kit/publish";
-import { type Fields, listOf, recordOf, recordsOf, wordOf } from "../../kit/read";
+import { type Fields, listOf, looseTextOf, recordOf, recordsOf } from "../../kit/read";
 import type { PreStory } from "../shared/related-setup";
 import { isPersonal } from "./event";
 import { certaintyOf } from "./timeline";
@@ -61,7 +61,7 @@ export function buildScenarioPreStorySeed(
   };
   const given = { ...givenBy(scenario), called };
   for (const [order, event] of recordsOf(listOf(given.start.events)).entries()) {
-    const templateEventId = wordOf(event.id);
+    const templateEventId = looseTextOf(event.id);
     const issues = [...new Set(issuesOf(event, given))];
     if (issues.length > 0) seed.unresolved.push({ templateEventId, order, issues });
     else {
@@ -87,11 +87,11 @@ interface Given {
 
 const givenBy = (scenario: Fields): Omit<Given, "called"> => ({
   cast: ids(recordOf(scenario.carry).cast),
-  places: recordsOf(recordOf(scenario.worldSetup).locations).map(({ id }) => wordOf(id)),
+  places: recordsOf(recordOf(scenario.worldSetup).locations).map(({ id }) => looseTextOf(id)),
   start: recordOf(scenario.timelineSetup),
 });
 
-const ids = (list: unknown): string[] => [...new Set(listOf(list).map((id) => wordOf(id)))];
+const ids = (list: unknown): string[] => [...new Set(listOf(list).map((id) => looseTextOf(id)))];
 
 const TYPES: Record<string, "restrictedFacts" | "characterKnowledge" | "theories"> = {
   fact: "restrictedFacts",
@@ -104,7 +104,7 @@ const TYPES: Record<string, "restrictedFacts" | "characterKnowledge" | "theories
 const listFor = ({ knowledgeType, knowledgeScope }: Fields) =>
   knowledgeType === "fact" && knowledgeScope === "all_cast"
     ? "publicFacts"
-    : (TYPES[wordOf(knowledgeType)] ?? "characterKnowledge");
+    : (TYPES[looseTextOf(knowledgeType)] ?? "characterKnowledge");
 
 const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
   const { eventDateMode: mode, knowledgeType, knowledgeScope } = event;
@@ -112,9 +112,9 @@ const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
   return {
     source: "scenario_pre_story",
     order,
-    title: wordOf(event.title).trim(),
-    details: wordOf(event.details),
-    impact: wordOf(event.impact),
+    title: looseTextOf(event.title).trim(),
+    details: looseTextOf(event.details),
+    impact: looseTextOf(event.impact),
     eventDateMode: mode ?? "approximate",
     date: dated("Date"),
     time: dated("Time"),
@@ -124,7 +124,7 @@ const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
     knownPlaceId: event.knownPlaceId ?? null,
     knowledgeType,
     knowledgeScope,
-    epistemicStatus: certaintyOf(wordOf(knowledgeType)),
+    epistemicStatus: certaintyOf(looseTextOf(knowledgeType)),
     knownByCharacterIds: knowledgeScope === "selected" ? ids(event.knowledgeCharacterIds) : cast,
     milestone: Boolean(event.milestone),
   };
@@ -135,13 +135,13 @@ function issuesOf(event: Fields, { cast, places, start, called }: Given): string
   const knowers = ids(event.knowledgeCharacterIds);
   const strangers = [...ids(event.linkedCharacterIds), ...knowers].filter((id) => !cast.includes(id));
   const issues: [boolean, string][] = [
-    [!wordOf(event.id) || !wordOf(event.title).trim(), "Missing event ID or title"],
-    [!Object.hasOwn(TYPES, wordOf(type)), "Knowledge status not reviewed"],
+    [!looseTextOf(event.id) || !looseTextOf(event.title).trim(), "Missing event ID or title"],
+    [!Object.hasOwn(TYPES, looseTextOf(type)), "Knowledge status not reviewed"],
     [scope !== "all_cast" && scope !== "selected", "Knowledge scope not reviewed"],
     [scope === "selected" && knowers.length === 0, "Select knowledge holders"],
-    [isPersonal(wordOf(type)) && scope !== "selected", "Beliefs and suspicions require named knowers"],
+    [isPersonal(looseTextOf(type)) && scope !== "selected", "Beliefs and suspicions require named knowers"],
     ...strangers.map((id): [boolean, string] => [true, `Character Sheet not in scenario cast: ${called(id)}`]),
-    [Boolean(place) && !places.includes(wordOf(place)), "Known Place not found"],
+    [Boolean(place) && !places.includes(looseTextOf(place)), "Known Place not found"],
     ...dateIssues(event, start),
   ];
   return issues.flatMap(([applies, text]) => (applies ? [text] : []));
@@ -156,7 +156,7 @@ function dateIssues(event: Fields, start: Fields): [boolean, string][] {
   }
   if (event.eventDateMode !== "real") return [];
   const isWhole = [event, start].every(({ realDate, realTime }) => realDate && realTime);
-  const moment = ({ realDate, realTime }: Fields) => `${wordOf(realDate)}T${wordOf(realTime)}`;
+  const moment = ({ realDate, realTime }: Fields) => `${looseTextOf(realDate)}T${looseTextOf(realTime)}`;
   return start.startingDateMode === "real" && isWhole
     ? [[moment(event) >= moment(start), "Event is not before RP start"]]
     : [[true, "Real dates need complete starting and event timestamps"]];

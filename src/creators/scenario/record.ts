@@ -1,5 +1,5 @@
 import { sameJson } from "../../kit/json";
-import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, recordsOf, textOf } from "../../kit/read";
 import { type CastSetup, castProfile, readCastSetup } from "./cast";
 import { readSceneSetup, type SceneSetup, sceneProfile } from "./scene";
 import { type ReviewSetup, readReviewSetup, secretsProfile } from "./secrets";
@@ -41,18 +41,18 @@ export function readScenario(value: unknown): Scenario {
   const { title, summary, premise, source, genre, tone, customTone, visibility, canon, rating, updatedAt } = stored;
   const carry = recordOf(stored.carry);
   const profile = recordOf(stored.profile);
-  const opening = wordOf(carry.opening);
+  const opening = looseTextOf(carry.opening);
   const worldSetup = readWorldSetup(stored.worldSetup, profile);
   return {
     ...stored,
-    id: wordOf(stored.id),
-    title: wordOf(title),
-    summary: wordOf(summary),
-    premise: wordOf(premise),
-    source: wordOf(source ?? "Original"),
-    genre: wordOf(genre),
-    tone: wordOf(tone),
-    customTone: wordOf(customTone),
+    id: looseTextOf(stored.id),
+    title: looseTextOf(title),
+    summary: looseTextOf(summary),
+    premise: looseTextOf(premise),
+    source: looseTextOf(source ?? "Original"),
+    genre: looseTextOf(genre),
+    tone: looseTextOf(tone),
+    customTone: looseTextOf(customTone),
     visibility: textOf(visibility) || "Private",
     canon: textOf(canon) || "Full AU",
     rating: textOf(rating),

@@ -1,4 +1,4 @@
-import { counted } from "../../kit/counted";
+import { pluralize } from "../../kit/pluralize";
 import { visibilityNow } from "../shared/visibility";
 import { buildScenarioPreStorySeed } from "./pre-story-seed";
 import { OWN_TONE, type Scenario, toneOf } from "./record";
@@ -137,14 +137,14 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
     card(2, "Characters & Relationships", {
       Characters: named(carry.cast) || "No characters selected",
       "Lead Character": castSetup.leadId ? people.label(castSetup.leadId) : "Not selected",
-      Relationships: counted(castSetup.relationships.length, "relationship"),
+      Relationships: pluralize(castSetup.relationships.length, "relationship"),
       "Relationship Setup": castSetup.summary,
     }),
     card(3, "World & Setting", {
       ...Object.fromEntries(
         WORLD_LISTS.flatMap((list) => {
           const row = WORLD_ROWS[list];
-          return row ? [[row.name, counted(worldSetup[list].length, row.word)]] : [];
+          return row ? [[row.name, pluralize(worldSetup[list].length, row.word)]] : [];
         }),
       ),
       "World History": worldSetup.history_backstory,
@@ -154,19 +154,19 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
       "Starting Date": date,
       "Starting Time": time,
       Calendar: timelineSetup.startingDateMode === "real" ? "Real" : "Fictional",
-      "Timeline Events": counted(timelineSetup.events.length, "event"),
-      "Story Hooks": counted(timelineSetup.hooks.length, "hook"),
+      "Timeline Events": pluralize(timelineSetup.events.length, "event"),
+      "Story Hooks": pluralize(timelineSetup.hooks.length, "hook"),
     }),
     card(5, "Starting Scene & RP Rules", {
       Location: placeOf(scenario),
       "On Scene": named(sceneSetup.presentCast),
       "Initial Situation": sceneSetup.situation,
       "Opening Message": carry.opening,
-      "RP Rules": counted(sceneSetup.rules.length, "custom rule"),
+      "RP Rules": pluralize(sceneSetup.rules.length, "custom rule"),
     }),
     card(6, "Secrets & Continuity", {
-      "Knowledge Entries": counted(secrets.length, "entry", "entries"),
-      "Hidden Facts": counted(secrets.filter(({ kind }) => kind === "secret").length, "secret"),
+      "Knowledge Entries": pluralize(secrets.length, "entry", "entries"),
+      "Hidden Facts": pluralize(secrets.filter(({ kind }) => kind === "secret").length, "secret"),
       "Final Notes": reviewSetup.continuityNotes,
     }),
   ];

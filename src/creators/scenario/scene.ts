@@ -1,4 +1,4 @@
-import { eachOf, type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { eachOf, type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { firstText, profileEntry, readEntries, type ScenarioEntry, withoutMoved } from "./entries";
 import type { Scenario } from "./record";
 import { idsIn, type People } from "./sheets";
@@ -32,17 +32,17 @@ export function readSceneSetup(
 ): SceneSetup {
   const setup = recordOf(value);
   const noted = recordOf(profile.starting_scene);
-  const notedPlace = wordOf(noted.location).trim();
+  const notedPlace = looseTextOf(noted.location).trim();
   const knownPlace = places.find(({ name }) => name === notedPlace)?.id;
-  const locationId = wordOf(setup.locationId).trim() || (notedPlace && (knownPlace ?? OWN_PLACE));
+  const locationId = looseTextOf(setup.locationId).trim() || (notedPlace && (knownPlace ?? OWN_PLACE));
   return {
     ...setup,
     locationId,
-    customLocation: wordOf(setup.customLocation ?? (locationId === OWN_PLACE ? notedPlace : "")).trim(),
-    customDetail: wordOf(setup.customDetail).trim(),
+    customLocation: looseTextOf(setup.customLocation ?? (locationId === OWN_PLACE ? notedPlace : "")).trim(),
+    customDetail: looseTextOf(setup.customDetail).trim(),
     presentCast: presentIn(setup.presentCast ?? noted.present_cast),
     positions: eachOf(setup.positions, (position) => textOf(position)),
-    situation: wordOf(setup.situation ?? noted.situation ?? profile.starting_situation).trim(),
+    situation: looseTextOf(setup.situation ?? noted.situation ?? profile.starting_situation).trim(),
     opening,
     rules: readEntries(setup.rules ?? profile.hard_scenario_rules, (text) => ({ text }), readRule).filter(
       ({ text }) => text !== "",

@@ -1,4 +1,4 @@
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { choiceIn, profileEntry, readEntries, type ScenarioEntry } from "./entries";
 import { idsIn } from "./sheets";
 
@@ -45,11 +45,11 @@ export function readSecret(entry: ScenarioEntry): ScenarioSecret {
   const { stable_key, title, details, kind, knownBy, known_by_ids, reveal, reveal_condition, ...others } = entry;
   return {
     ...others,
-    title: wordOf(title).trim() || (stable_key ? "Knowledge Entry" : ""),
-    details: wordOf(details).trim(),
+    title: looseTextOf(title).trim() || (stable_key ? "Knowledge Entry" : ""),
+    details: looseTextOf(details).trim(),
     kind: choiceIn(SECRET_KINDS, kind, "secret"),
     knownBy: idsIn(knownBy ?? known_by_ids),
-    reveal: wordOf(reveal ?? reveal_condition).trim(),
+    reveal: looseTextOf(reveal ?? reveal_condition).trim(),
   };
 }
 

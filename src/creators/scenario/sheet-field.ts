@@ -60,13 +60,13 @@ export function sheetField(root: HTMLElement, { people, label, selected, isSingl
     );
   }
 
-  const life = new AbortController().signal;
-  onAction(root, life, "data-sheets", () => {
+  const signal = new AbortController().signal;
+  onAction(root, signal, "data-sheets", () => {
     place.hidden = !place.hidden;
     opener.ariaExpanded = String(!place.hidden);
     opener.textContent = place.hidden ? "Choose Character Sheets" : "Close Picker";
   });
-  onAction(root, life, "data-unlink", (gone) => {
+  onAction(root, signal, "data-unlink", (gone) => {
     picker.choose(picker.chosen().filter((id) => id !== gone));
     (root.querySelector<HTMLElement>("[data-unlink]") ?? opener).focus();
   });

@@ -1,5 +1,5 @@
 import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS, samplePortrait, underEachId } from "../../device/character-library";
-import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 
 /**
@@ -40,9 +40,9 @@ function readSheets(device: Store): readonly CharacterSheet[] {
 
 const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>
   rows?.filter(isRecord).map((row) => ({
-    id: wordOf(row.id),
-    name: wordOf(row.name) || wordOf(row.title),
-    role: wordOf(row.role),
+    id: looseTextOf(row.id),
+    name: looseTextOf(row.name) || looseTextOf(row.title),
+    role: looseTextOf(row.role),
     image: textOf(row.image),
     portrait: samplePortrait({ id: row.id as string, ownedByUser: row.ownedByUser === true }),
   }));
@@ -59,7 +59,7 @@ const samples = (prefix: "" | "demo-"): CharacterSheet[] =>
 
 /** Ids as text, each once. */
 export const idsIn = (value: unknown): string[] =>
-  Array.isArray(value) ? [...new Set(value.map((id) => wordOf(id).trim()).filter(Boolean))] : [];
+  Array.isArray(value) ? [...new Set(value.map((id) => looseTextOf(id).trim()).filter(Boolean))] : [];
 
 /** The people of one scenario. */
 export interface People {

@@ -8,9 +8,9 @@ import { publish } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
-import { entryForm, missing } from "../shared/entry-form";
+import { missing, recordForm } from "../shared/record-form";
 import { privateSave } from "../shared/save-button";
-import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
+import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-chooser";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
 import { separateScenarios } from "./draft";
@@ -49,7 +49,7 @@ export function simpleScenario(): void {
   castAlso(draft, character);
 
   draw(root, screen());
-  const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+  const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
       { path: "title", limit: 120, fault: missing("A scenario title is required.") },
       { path: "summary", limit: 2000, fault: missing("A scenario description is required.") },

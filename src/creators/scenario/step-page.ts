@@ -7,17 +7,17 @@ import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import type { Fields } from "../../kit/read";
-import { allFit } from "../../kit/whole-texts";
+import { allFit } from "../../kit/text-limits";
 import type { DraftDesk } from "../drafts/draft-desk";
 import type { Changes } from "../shared/changes";
 import { creatorFrame, footButton } from "../shared/creator-frame";
 import { type DraftPage, type DraftWords, draftPage } from "../shared/draft-page";
-import { type Entry, type EntryForm, entryForm } from "../shared/entry-form";
 import { type JumpLink, jump, jumpLinks } from "../shared/jump-links";
 import type { KeptDraft } from "../shared/kept-draft";
-import { backOf, type StepBack, toMend } from "../shared/step-back";
+import { type FormField, type RecordForm, recordForm } from "../shared/record-form";
+import { backOf, correctionAddress, type StepBack } from "../shared/step-back";
 import { stepProgress } from "../shared/step-progress";
-import { takeChosenCast } from "./cast-road";
+import { takeChosenCast } from "./cast-chooser";
 import { peopleNow } from "./cast-strip";
 import { demoScenario } from "./demo";
 import { saveScenarioCopy, separateScenarios } from "./draft";
@@ -35,7 +35,7 @@ export interface ScenarioStep {
   lead: string;
   jumps?: readonly JumpLink[];
   form: Markup;
-  entries: readonly Entry[];
+  entries: readonly FormField[];
   words: DraftWords;
   back: StepBack;
   /** The last step has no next one: it saves instead. */
@@ -58,7 +58,7 @@ export interface StepTools {
   draft: KeptDraft<Scenario>;
   desk: DraftDesk;
   page: DraftPage;
-  form: EntryForm;
+  form: RecordForm;
   now(): Scenario;
   people(): People;
   /** Changes the draft for controls that aren't fields of the form. */
@@ -77,7 +77,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     const back = backOf({ ...step.back, label: `Back to ${step.back.label}` });
     draw(root, screen({ ...step, back }));
     root.addEventListener("click", jump);
-    const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+    const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
       entries: step.entries,
       record: draft.now(),
       changed(changes) {
@@ -153,7 +153,7 @@ const screen = ({ number, title, lead, jumps, form, back, onward, save }: Scenar
 
 /** A link to another step, which opens once the draft is stored. `at` is a place on its page. */
 export const stepLink = (text: string, page: string, at = ""): Markup =>
-  html`<a class="button quiet step-link" data-step href="${toMend(page, at)}">${text}</a>`;
+  html`<a class="button quiet step-link" data-step href="${correctionAddress(page, at)}">${text}</a>`;
 
 /** What research of a step will cover. Scenarios can't be researched yet. */
 export interface Autofill {

@@ -1,5 +1,5 @@
 import { isCalendarDate } from "../../kit/local-time";
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { profileEntry, readEntries, type ScenarioEntry } from "./entries";
 import { type EventDate, type PreStoryEvent, readEvent, readTold, type StoryStart } from "./event";
 import { eventFaults } from "./event-faults";
@@ -22,10 +22,10 @@ export interface StoryHook extends ScenarioEntry {
 export function readTimelineSetup(value: unknown, profile: Fields): TimelineSetup {
   const setup = recordOf(value);
   const scene = recordOf(profile.starting_scene);
-  const date = wordOf(setup.startingEra ?? scene.date_or_era).trim();
+  const date = looseTextOf(setup.startingEra ?? scene.date_or_era).trim();
   const startingDateMode = modeOf(setup.startingDateMode, date);
   const stored = (name: string, otherwise: unknown, mode: string) =>
-    wordOf(setup[name] ?? (startingDateMode === mode ? otherwise : "")).trim();
+    looseTextOf(setup[name] ?? (startingDateMode === mode ? otherwise : "")).trim();
   const listed = (name: "events" | "hooks", older: string) =>
     Array.isArray(setup[name]) ? setup[name] : profile[older];
   return {

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { BibleKey } from "../../service/world-bible";
 import { firstText, profileEntry, readEntries, type ScenarioEntry, withoutMoved } from "./entries";
 import type { Scenario } from "./record";
@@ -67,7 +67,7 @@ export function readWorldEntry(entry: ScenarioEntry): WorldEntry {
     placeType: textOf(entry.placeType),
     district: textOf(entry.district),
     access: textOf(entry.access),
-    ownerId: wordOf(entry.ownerId ?? entry.owner_character_id),
+    ownerId: looseTextOf(entry.ownerId ?? entry.owner_character_id),
     associatedCharacterIds: idsIn(entry.associatedCharacterIds ?? entry.associated_character_ids),
     interior: textOf(entry.interior),
     storyUse: textOf(entry.storyUse),

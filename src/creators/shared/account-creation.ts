@@ -1,6 +1,6 @@
 import { historyOf, madeUpTime, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import type { ContentItem } from "../../backend/transport/records";
-import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf, textsOf } from "../../kit/read";
 import type { Creation } from "./creation";
 import type { CreationKind } from "./methods";
 
@@ -47,7 +47,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
 
 /** Returns the number that a quick character had as its id before it was saved. Scenarios may still refer to it. */
 const formerIdOf = (kind: CreationKind, draftId: unknown): Fields =>
-  kind === "character" && /^\d+$/.test(wordOf(draftId)) ? { formerId: Number(draftId) } : {};
+  kind === "character" && /^\d+$/.test(looseTextOf(draftId)) ? { formerId: Number(draftId) } : {};
 
 /** Updates a draft with newer values from the account. Another app changes them there, but not in the draft. */
 function withChosen(draft: Fields, told: Fields): Fields {

@@ -1,5 +1,5 @@
+import { ownValue, withValueAt } from "../../kit/field-paths";
 import { sameJson } from "../../kit/json";
-import { ownValue, withValueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 
 /**

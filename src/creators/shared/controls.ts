@@ -5,7 +5,7 @@ export type EntryField = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElem
 /** Calls `act` for presses on controls that name an action in `attribute`, or on anything inside them. */
 export function onAction(
   root: HTMLElement,
-  life: AbortSignal,
+  signal: AbortSignal,
   attribute: string,
   act: (action: string, control: HTMLElement) => void,
 ): void {
@@ -15,12 +15,12 @@ export function onAction(
       const control = closestTo(event, `[${attribute}]`);
       if (control && root.contains(control)) act(control.getAttribute(attribute) ?? "", control);
     },
-    { signal: life },
+    { signal },
   );
 }
 
 /** Calls `entered` for every key press and choice in a form's fields. */
-export function onEntry(root: HTMLElement, life: AbortSignal, entered: (field: EntryField) => void): void {
+export function onEntry(root: HTMLElement, signal: AbortSignal, entered: (field: EntryField) => void): void {
   const typed = ({ target }: Event) => {
     const isText =
       target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== "file");
@@ -29,8 +29,8 @@ export function onEntry(root: HTMLElement, life: AbortSignal, entered: (field: E
   const chosen = ({ target }: Event) => {
     if (target instanceof HTMLSelectElement) entered(target);
   };
-  root.addEventListener("input", typed, { signal: life });
-  root.addEventListener("change", chosen, { signal: life });
+  root.addEventListener("input", typed, { signal });
+  root.addEventListener("change", chosen, { signal });
 }
 
 /** Shows or clears the sentence below a field, and tells assistive technology whether the field is at fault. */

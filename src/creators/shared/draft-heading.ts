@@ -4,7 +4,7 @@ import { isPictureData, pictureAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
-import { type Fields, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import type { DraftDesk } from "../drafts/draft-desk";
 
@@ -39,7 +39,7 @@ export function draftHeading(
       return;
     }
     const [before, title] = [shown, titleOf(draft)];
-    shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
+    shown = { id: looseTextOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
     const isGone = before.id !== "" && before.id !== shown.id && !desk.isSameCreation({ ...before }, { ...shown });
     // A member isn't told about the draft of the member before them.
     if (isGone && before.owner === shown.owner) tell(before);
@@ -57,7 +57,7 @@ export function draftHeading(
       dialog.close();
       return;
     }
-    const isAside = desk.savedDrafts().some(({ draft }) => wordOf(draft.id) === before.id);
+    const isAside = desk.savedDrafts().some(({ draft }) => looseTextOf(draft.id) === before.id);
     const waits = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
     const element = dialog.show(
       "Something else was opened in another tab",

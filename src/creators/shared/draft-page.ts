@@ -2,19 +2,19 @@ import { OWNER_KEY } from "../../backend/transport/account-data";
 import { storedMemberId } from "../../backend/transport/session-storage";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { draw, html, type Markup } from "../../kit/html";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf } from "../../kit/read";
 import { type StatusState, say } from "../../kit/status";
-import { nothingUnsaved } from "../../kit/typed-work";
 import type { DraftDesk } from "../drafts/draft-desk";
 import { NEWS, type News } from "../drafts/news";
 import type { Changes } from "./changes";
+import { clearOnSignOut } from "./clear-on-sign-out";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
 import { draftHeading } from "./draft-heading";
 import { type DraftListWords, showDrafts } from "./draft-list";
 import type { KeptDraft } from "./kept-draft";
-import { leavesWithMember } from "./leaves-with-member";
 import type { CreationKind, Method } from "./methods";
 import { signedOut } from "./signed-out";
 
@@ -93,7 +93,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 
   function tell(isKept: boolean, text = kept): boolean {
     clearTimeout(pause);
-    if (isKept) nothingUnsaved(root);
+    if (isKept) markFieldsSaved(root);
     // “Saved to your account” stays when the draft is stored once more.
     if (isKept && text === kept && status.dataset.state === "done") return true;
     // Screen readers don't read this message aloud, since it comes with every pause.
@@ -185,7 +185,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (!draft.settle()) event.preventDefault();
   });
 
-  leavesWithMember(root);
+  clearOnSignOut(root);
   say(status, NEWS[parts.news] || ready);
   heading.show(draft.now());
   return {

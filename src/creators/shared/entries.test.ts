@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { valueAt } from "../../kit/places";
+import { valueAt } from "../../kit/field-paths";
 import { changesBetween, withChanges } from "./changes";
 import { asKindOf, asText } from "./value-kinds";
 

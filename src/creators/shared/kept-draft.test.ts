@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { memoryStore } from "../../kit/memory-store";
 import { recordOf } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
 import { keptDraft, keptPicture } from "./kept-draft";
 
 it("what a full device refuses stays in sight, goes with the next change, and never meets the next member", () => {
   let isFull = true;
-  const inner = storeOf();
+  const inner = memoryStore();
   const device = { ...inner, write: (key: string, text: string) => !isFull && inner.write(key, text) };
   const draft = keptDraft(device, "draft", recordOf);
   const picture = keptPicture(device, "picture");
@@ -25,7 +25,7 @@ it("what a full device refuses stays in sight, goes with the next change, and ne
 });
 
 it("what waits to be stored never gets into a draft that another tab has opened", () => {
-  const device = storeOf({ draft: '{"id":"a","name":"Mira"}' });
+  const device = memoryStore({ draft: '{"id":"a","name":"Mira"}' });
   const draft = keptDraft(device, "draft", recordOf);
   draft.note(new Map([["name", "Mira Vane"]]));
   expect([draft.now().name, device.read("draft")]).toEqual(["Mira Vane", '{"id":"a","name":"Mira"}']);

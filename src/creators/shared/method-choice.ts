@@ -36,9 +36,9 @@ const mount = mountable<SelectionOptions, object>({
   rootClass: "spcs-root",
   refusal: "Persona screen mount target must be an element.",
   emptiesRoot: false,
-  draw(root, { onSelect, onBack, words = PERSONA }, life) {
+  draw(root, { onSelect, onBack, words = PERSONA }, signal) {
     draw(root, screen(words));
-    onAction(root, life, "data-spcs-action", (action) => {
+    onAction(root, signal, "data-spcs-action", (action) => {
       if (action === "back") onBack?.();
       if (action === "simple" || action === "advanced") onSelect?.(action);
     });

@@ -21,8 +21,8 @@ export interface MountableParts<Options, Controller> {
   refusal: string;
   /** Whether `destroy` empties the element. Otherwise its markup stays until the host replaces it. */
   emptiesRoot: boolean;
-  /** `life` ends with the component; listeners and preview addresses end with it. */
-  draw(root: HTMLElement, options: Options, life: AbortSignal): Controller;
+  /** `signal` ends with the component; listeners and preview addresses end with it. */
+  draw(root: HTMLElement, options: Options, signal: AbortSignal): Controller;
 }
 
 const mounted = new WeakMap<Element, Map<string, () => void>>();
@@ -37,10 +37,10 @@ export function mountable<Options extends object, Controller extends object>(
     mounted.set(root, here);
     here.get(rootClass)?.();
 
-    const life = new AbortController();
+    const lifetime = new AbortController();
     const destroy = () => {
-      if (life.signal.aborted) return;
-      life.abort();
+      if (lifetime.signal.aborted) return;
+      lifetime.abort();
       here.delete(rootClass);
       if (!emptiesRoot) return;
       root.replaceChildren();
@@ -48,7 +48,7 @@ export function mountable<Options extends object, Controller extends object>(
     };
     here.set(rootClass, destroy);
     root.classList.add(rootClass);
-    return Object.assign(draw(root, options ?? ({} as Options), life.signal), { destroy });
+    return Object.assign(draw(root, options ?? ({} as Options), lifetime.signal), { destroy });
   };
 }
 
@@ -98,7 +98,7 @@ interface StepParts<Options, More> extends Omit<MountableParts<Options, More>, "
   ownWordsWin?: boolean;
   /** The data with every field of the step. Without this, fields that nobody has filled in are absent. */
   whole?(data: Fields): Fields;
-  draw(root: HTMLElement, sheet: StepSheet, options: Options, life: AbortSignal): DrawnStep<More>;
+  draw(root: HTMLElement, sheet: StepSheet, options: Options, signal: AbortSignal): DrawnStep<More>;
 }
 
 /** Turns a form that reports changes into a component that can be asked for its data. */
@@ -107,7 +107,7 @@ export const step = <Options extends StepOptions, More extends object = object>(
 ): Mountable<Options, StepController & More>["mount"] =>
   mountable<Options, StepController & More>({
     ...parts,
-    draw(root, options, life) {
+    draw(root, options, signal) {
       let record = options.initialData ?? {};
       let changes: Changes = new Map();
       let drawn: DrawnStep<More> | null = null;
@@ -139,10 +139,10 @@ export const step = <Options extends StepOptions, More extends object = object>(
         tell();
       }
 
-      drawn = parts.draw(root, { record, change, getData }, options, life);
+      drawn = parts.draw(root, { record, change, getData }, options, signal);
       const { show, check, more } = drawn;
       // After a Back, browsers fill the fields with what they held when the page was left, whoever wrote it.
-      window.addEventListener("pageshow", () => show(getData()), { signal: life });
+      window.addEventListener("pageshow", () => show(getData()), { signal });
       return {
         getData,
         getPatch,

@@ -7,7 +7,7 @@ import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
-import { isPicture, madeToFit, pictureData, SMALL, WIDE } from "./picture";
+import { isPicture, pictureData, SMALL, scaleDown, WIDE } from "./picture";
 import "./steps.css";
 import "./picture-card.css";
 
@@ -86,7 +86,7 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
     if (!isCurrent()) return;
     if (!picture) return say(status, "This image could not be read.");
     // A device with little room left may still have enough for a small one.
-    const isKept = (await keep(picture)) || (await keep(await madeToFit(file, SMALL)));
+    const isKept = (await keep(picture)) || (await keep(await scaleDown(file, SMALL)));
     say(
       status,
       isKept ? "Picture saved with this local draft." : "Could not save the picture. Check available device storage.",

@@ -1,7 +1,7 @@
 import { dataAddressOf, isFitPicture } from "../../kit/picture-file";
 
 /** The size to which a picture is scaled down, unless the service takes the file as it is. */
-export interface PictureRoom {
+export interface PictureSize {
   /** Of the longer side, in pixels. Pictures are never enlarged. */
   longest: number;
   /** Of the JPEG, up to 1. */
@@ -9,9 +9,9 @@ export interface PictureRoom {
 }
 
 /** Large enough for a screen's whole width. */
-export const WIDE: PictureRoom = { longest: 1200, quality: 0.85 };
+export const WIDE: PictureSize = { longest: 1200, quality: 0.85 };
 /** Large enough for every card, and small enough for a device that has little room left, or many drafts. */
-export const SMALL: PictureRoom = { longest: 500, quality: 0.76 };
+export const SMALL: PictureSize = { longest: 500, quality: 0.76 };
 
 /** Whether the browser can show the file. The file's type only follows from its name. */
 export const isPicture = (file: Blob): Promise<boolean> =>
@@ -24,10 +24,10 @@ export const isPicture = (file: Blob): Promise<boolean> =>
   );
 
 /** The file as a data address. It is scaled down only if the service wouldn't take it as it is. */
-export const pictureData = (file: File, room: PictureRoom): Promise<string> =>
-  isFitPicture(file) ? dataAddressOf(file) : madeToFit(file, room);
+export const pictureData = (file: File, room: PictureSize): Promise<string> =>
+  isFitPicture(file) ? dataAddressOf(file) : scaleDown(file, room);
 
-export async function madeToFit(file: Blob, { longest, quality }: PictureRoom): Promise<string> {
+export async function scaleDown(file: Blob, { longest, quality }: PictureSize): Promise<string> {
   const picture = await createImageBitmap(file);
   const scale = Math.min(1, longest / Math.max(picture.width, picture.height));
   const sizeOf = (side: number) => Math.max(1, Math.round(side * scale));

@@ -1,5 +1,5 @@
 import type { Backend } from "../../backend/client";
-import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf, textsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { type AccountCreation, readCreation } from "./account-creation";
@@ -77,7 +77,7 @@ export async function inAccount(
   const creations = await answered(listOwnCreations(backend), UNCONFIRMED);
   const own = creations.filter((each) => each.kind === kind);
   const found =
-    own.find((each) => [id, wordOf(draft.id)].includes(each.id)) ??
+    own.find((each) => [id, looseTextOf(draft.id)].includes(each.id)) ??
     own.find((each) => isDraftOf(draft, recordOf(recordOf(each.payload).creatorDraft), each.title));
   return found ? readCreation(kind, found) : null;
 }
@@ -86,7 +86,7 @@ export async function inAccount(
 export function storedRow(rows: readonly Fields[], draft: Fields): Fields | undefined {
   const saved = rows.filter(({ creatorVersion }) => creatorVersion === "unified-v1");
   return (
-    saved.find(({ id }) => wordOf(id) === wordOf(draft.id)) ??
+    saved.find(({ id }) => looseTextOf(id) === looseTextOf(draft.id)) ??
     saved.find(({ creatorDraft, title }) => isDraftOf(draft, recordOf(creatorDraft), title))
   );
 }
@@ -99,7 +99,7 @@ export const accountId = (row: Fields | undefined): string => textOf(row?.id);
  * loses its `relatedSetup`, a copy of its content that older versions stored with it.
  */
 export const withRow = (rows: readonly unknown[], row: Fields): unknown[] => {
-  const isOwn = (each: unknown) => isRecord(each) && wordOf(each.id) === wordOf(row.id);
+  const isOwn = (each: unknown) => isRecord(each) && looseTextOf(each.id) === looseTextOf(row.id);
   const slim = rows.map((each) => (isRecord(each) ? withoutSetup(each) : each));
   return slim.some(isOwn) ? slim.map((each) => (isOwn(each) ? { ...recordOf(each), ...row } : each)) : [...slim, row];
 };

@@ -1,4 +1,4 @@
-import { nameOf } from "../../kit/name-of";
+import { labelFromKey } from "../../kit/label-from-key";
 import { isRecord } from "../../kit/read";
 
 /** One fact of a record as text, for a review of what was entered. */
@@ -8,7 +8,7 @@ export interface RecordRow {
 }
 
 export const rowsOf = (group: unknown, prefix = ""): RecordRow[] =>
-  isRecord(group) ? Object.entries(group).flatMap(([key, value]) => rowsOfField(nameOf(key), value, prefix)) : [];
+  isRecord(group) ? Object.entries(group).flatMap(([key, value]) => rowsOfField(labelFromKey(key), value, prefix)) : [];
 
 function rowsOfField(name: string, value: unknown, prefix: string): RecordRow[] {
   const label = prefix ? `${prefix} · ${name}` : name;

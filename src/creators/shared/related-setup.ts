@@ -1,5 +1,5 @@
 import { publish } from "../../kit/publish";
-import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { BIBLE_KEYS, type SetupCategory, setupCategory } from "../../service/world-bible";
 
 /**
@@ -154,7 +154,7 @@ function addScenario(setup: RelatedSetup, source: Source, options: AssemblyOptio
 }
 
 function castMember(id: string, library: readonly Fields[]): Fields {
-  const row = library.find((character) => wordOf(character.id) === id);
+  const row = library.find((character) => looseTextOf(character.id) === id);
   if (!row) return { id, sourceCharacterId: id, missing: true };
   return {
     id,
@@ -170,7 +170,7 @@ function castMember(id: string, library: readonly Fields[]): Fields {
 function addPlaces(locations: Fields[], { id, draft, payload }: Source): void {
   const known = new Set(locations.map((place) => place.sourceRecordId));
   for (const place of entriesOf(recordOf(draft.worldSetup ?? payload.world_setup).locations)) {
-    if (!known.has(wordOf(place.id))) locations.push(copied(id, "locations", place, locations.length));
+    if (!known.has(looseTextOf(place.id))) locations.push(copied(id, "locations", place, locations.length));
   }
 }
 

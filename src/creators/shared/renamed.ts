@@ -1,4 +1,4 @@
-import { type Fields, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, textOf, textsOf } from "../../kit/read";
 
 /** Gives a character of a story a new name. The old one stays as an alias, since the story so far uses it. */
 export const renamed = ({ name: before, aliases }: Fields, name: string): Fields => ({
@@ -8,7 +8,7 @@ export const renamed = ({ name: before, aliases }: Fields, name: string): Fields
 
 export const NAME_TAKEN = "That character already exists; edit the existing identity instead.";
 
-const spoken = (name: unknown): string => wordOf(name).trim().toLowerCase();
+const spoken = (name: unknown): string => looseTextOf(name).trim().toLowerCase();
 
 /** A story can't tell two people of the same name apart. */
 export const isNameTaken = (cast: readonly Fields[], id: unknown, name: string): boolean =>

@@ -1,4 +1,4 @@
-import { valueAt } from "../../kit/places";
+import { valueAt } from "../../kit/field-paths";
 import { type Fields, isRecord } from "../../kit/read";
 import { changesBetween } from "./changes";
 

@@ -1,13 +1,13 @@
-import { signInAddress } from "../../account/open-home";
+import { signInAddress } from "../../account/sign-in-addresses";
 import type { Backend } from "../../backend/client";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
-import { allFit } from "../../kit/whole-texts";
+import { allFit } from "../../kit/text-limits";
 import { NEWS, type News } from "../drafts/news";
 import type { DraftPage } from "./draft-page";
 import type { CreationKind } from "./methods";
@@ -42,7 +42,7 @@ export function saveButton(
     if (!check()) return;
     const isFocused = document.activeElement === button;
     button.disabled = true;
-    const isDone = partner("RerozoraInfrastructure")?.work.begin();
+    const isDone = findPublished("RerozoraInfrastructure")?.work.begin();
     page.say("Saving…", "running");
     try {
       const before = page.changes();
@@ -77,7 +77,7 @@ export const isVisitors = (failure: unknown): boolean => messageOf(failure, "") 
 
 /** The service, once it is known who is signed in. */
 export async function connected(): Promise<Backend> {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");
   await backend.ready;
   return backend;

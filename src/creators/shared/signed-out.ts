@@ -1,4 +1,4 @@
-import { signInAddress } from "../../account/open-home";
+import { signInAddress } from "../../account/sign-in-addresses";
 import { html, type Markup } from "../../kit/html";
 
 /** A member's draft leaves the device when they sign out, and comes back when they sign in. */

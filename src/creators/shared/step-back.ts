@@ -10,7 +10,7 @@ export interface StepBack {
 }
 
 /** The address of another step where something has to be corrected. `at` is a place on that page. */
-export const toMend = (page: string, at = ""): string =>
+export const correctionAddress = (page: string, at = ""): string =>
   pageAddress(page, { from: currentPage().split("/").pop() ?? "" }, at);
 
 /** The page from which the member came to correct something here. The cast chooser passes it on. */

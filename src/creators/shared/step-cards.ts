@@ -2,11 +2,11 @@ import { fieldIcon } from "../../chrome/icons/field-icons";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
-import type { Entry } from "./entry-form";
 import { PERSON_SHEET, type SheetGroup } from "./person-sheet";
+import type { FormField } from "./record-form";
 
 /** A fact, and the field that asks for it. */
-export interface Row extends Entry {
+export interface Row extends FormField {
   key: string;
   group: string;
   label: string;
@@ -41,7 +41,7 @@ export const sheetRows = <Group extends SheetGroup>(
   place: string,
   group: Group,
   asked: AskedFor<Group>,
-  all: Partial<Entry> = {},
+  all: Partial<FormField> = {},
 ): Row[] => {
   const labels: Record<string, string> = PERSON_SHEET[group];
   return Object.entries<Asked | undefined>(asked).flatMap(([key, row]) =>

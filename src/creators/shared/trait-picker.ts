@@ -30,7 +30,7 @@ export interface TraitPicker {
   takeTyped(): void;
 }
 
-export function traitPicker(root: HTMLElement, life: AbortSignal, options: TraitPickerOptions): TraitPicker {
+export function traitPicker(root: HTMLElement, signal: AbortSignal, options: TraitPickerOptions): TraitPicker {
   const { presets, changed, resting = () => false, longest = TRAIT_LIMIT, most, showsOwn = false } = options;
   let chosen = [...options.chosen];
 
@@ -93,7 +93,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
     changed([...chosen]);
   }
 
-  onAction(root, life, "data-action", (action, control) => {
+  onAction(root, signal, "data-action", (action, control) => {
     if (resting()) return;
     if (action === "toggle-trait") choose(toggleTrait(chosen, control.dataset.trait ?? ""));
     if (action === "custom-open") open(form.hidden !== false);
@@ -117,10 +117,10 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
         options.added?.(chosen.find((each) => hasTrait([each], trait)) ?? trait);
       }
     },
-    { signal: life },
+    { signal },
   );
   // A trait isn't part of the step until it is added.
-  form.addEventListener("input", (event) => event.stopPropagation(), { signal: life });
+  form.addEventListener("input", (event) => event.stopPropagation(), { signal });
 
   show();
   return {

@@ -1,4 +1,4 @@
-import { textOf, textsOf, wordOf } from "../../kit/read";
+import { looseTextOf, textOf, textsOf } from "../../kit/read";
 
 /** Personality traits: what is offered, and what counts as the same trait. */
 export const TRAIT_PRESETS: readonly string[] = Object.freeze([
@@ -43,7 +43,7 @@ export const tidy = (text: string): string => text.trim().replace(/\s+/g, " ");
 
 /** Traits as any creator or version has stored them: as a list, or as one text with separators. */
 export function traitsFrom(value: unknown): string[] {
-  const traits = Array.isArray(value) ? value.map((each) => wordOf(each)) : textOf(value).split(/[,;\n\r]/);
+  const traits = Array.isArray(value) ? value.map((each) => looseTextOf(each)) : textOf(value).split(/[,;\n\r]/);
   return oncePerTrait(traits);
 }
 

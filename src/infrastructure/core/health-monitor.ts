@@ -74,7 +74,7 @@ export class HealthMonitor {
   /** Sends the waiting events, oldest first. A batch that the adapter refuses or doesn't take in time is lost. */
   async flush(): Promise<void> {
     const transport = this.#transport;
-    if (this.#flushing || !transport || !this.#isHeard || this.#queue.length === 0) return;
+    if (this.#flushing || !transport || !this.#canReport || this.#queue.length === 0) return;
     this.#flushing = true;
     const batch = this.#queue.splice(0, BATCH);
     await inTime(
@@ -95,17 +95,18 @@ export class HealthMonitor {
   ): Promise<Result> {
     const { mutation = false, unresponsiveMs = 30_000 } = options;
     const operationId = options.requestId ?? newId();
-    const tell = this.#teller(feature, operation, operationId);
-    tell("started");
-    const slow = this.#isHeard
-      ? setTimeout(() => tell("unresponsive", "UNRESPONSIVE"), Math.max(10, unresponsiveMs))
+    const report = this.#reporter(feature, operation, operationId);
+    report("started");
+    const slow = this.#canReport
+      ? setTimeout(() => report("unresponsive", "UNRESPONSIVE"), Math.max(10, unresponsiveMs))
       : undefined;
     try {
       const result = await run(operationId);
-      if (this.#isHeard) tell(...ending(await verdict(result, options), mutation ? "SAVE_FAILED" : "INVALID_RESPONSE"));
+      if (this.#canReport)
+        report(...ending(await verdict(result, options), mutation ? "SAVE_FAILED" : "INVALID_RESPONSE"));
       return result;
     } catch (thrown) {
-      tell("failed", safeCodeOf(thrown, mutation ? "SAVE_FAILED" : "REQUEST_FAILED"));
+      report("failed", safeCodeOf(thrown, mutation ? "SAVE_FAILED" : "REQUEST_FAILED"));
       throw thrown;
     } finally {
       clearTimeout(slow);
@@ -118,14 +119,14 @@ export class HealthMonitor {
     run: () => Result,
     { mutation = true, verify }: Pick<TrackOptions<Result>, "mutation" | "verify"> = {},
   ): Result {
-    const tell = this.#teller(feature, operation, newId());
-    tell("started");
+    const report = this.#reporter(feature, operation, newId());
+    report("started");
     try {
       const result = run();
-      tell(...ending(verdictNow(result, { mutation, verify }), "SAVE_FAILED"));
+      report(...ending(verdictNow(result, { mutation, verify }), "SAVE_FAILED"));
       return result;
     } catch (thrown) {
-      tell("failed", "SAVE_FAILED");
+      report("failed", "SAVE_FAILED");
       throw thrown;
     }
   }
@@ -141,11 +142,11 @@ export class HealthMonitor {
     );
   }
 
-  get #isHeard(): boolean {
+  get #canReport(): boolean {
     return this.#consent && typeof this.#transport?.send === "function";
   }
 
-  #teller(feature: Feature, operation: Operation, id: string) {
+  #reporter(feature: Feature, operation: Operation, id: string) {
     const startedAt = this.#now();
     return (status: Status, code?: ErrorCode) => this.emit(feature, operation, status, id, startedAt, code);
   }
@@ -153,7 +154,7 @@ export class HealthMonitor {
   #add(step: Step): void {
     const isKnown =
       isOneOf(FEATURES, step.feature) && isOneOf(OPERATIONS, step.operation) && isOneOf(STATUSES, step.status);
-    if (!this.#isHeard || !isKnown) return;
+    if (!this.#canReport || !isKnown) return;
     const now = this.#now();
     const fresh = this.#queue.filter(({ timestamp }) => now - Date.parse(timestamp) < this.#retention);
     this.#queue = [...fresh, healthEvent(step, this.#context, now)].slice(-this.#capacity);
@@ -165,10 +166,10 @@ export class HealthMonitor {
   }
 }
 
-type Judged<Result> = Pick<TrackOptions<Result>, "mutation" | "verify">;
+type VerdictOptions<Result> = Pick<TrackOptions<Result>, "mutation" | "verify">;
 
 /** True if the work was done, false if it wasn't. Anything else means that this is unknown. */
-function verdictNow<Result>(result: Result, { mutation, verify }: Judged<Result>): unknown {
+function verdictNow<Result>(result: Result, { mutation, verify }: VerdictOptions<Result>): unknown {
   if (!verify) return mutation ? undefined : result !== false;
   try {
     return verify(result);
@@ -178,7 +179,7 @@ function verdictNow<Result>(result: Result, { mutation, verify }: Judged<Result>
 }
 
 /** The check has a time limit, so that it can't hold back the member's result. */
-const verdict = <Result>(result: Result, judged: Judged<Result>): Promise<unknown> =>
+const verdict = <Result>(result: Result, judged: VerdictOptions<Result>): Promise<unknown> =>
   inTime(Promise.resolve(verdictNow(result, judged))).catch(() => false);
 
 function ending(judgement: unknown, codeOfFailure: ErrorCode): [Status, ErrorCode?] {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import { validConfig } from "./configuration-document";
 import { RemoteConfiguration } from "./remote-configuration";
 
@@ -56,7 +56,7 @@ describe("the configuration of a page", () => {
   beforeEach(() => void vi.useFakeTimers({ now: NOW }));
   afterEach(() => void vi.useRealTimers());
 
-  const made = (load?: (request: unknown) => unknown, storage = storeOf()) => {
+  const made = (load?: (request: unknown) => unknown, storage = memoryStore()) => {
     const heard: string[] = [];
     const onChange = ({ status }: { status: string }) => heard.push(status);
     const remote = new RemoteConfiguration({ context, storage, onChange, transport: load ? { load } : null });
@@ -80,7 +80,7 @@ describe("the configuration of a page", () => {
   });
 
   it("ignores a document that expired while the app was closed", () => {
-    const storage = storeOf({ [KEY]: JSON.stringify(documentOf({ expiresAt: NOW - 1 })) });
+    const storage = memoryStore({ [KEY]: JSON.stringify(documentOf({ expiresAt: NOW - 1 })) });
     expect(made(undefined, storage).remote.snapshot().status).toBe("unavailable");
   });
 

@@ -3,8 +3,8 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/address";
+import { isolateBidi } from "../../kit/bidi";
 import { closestTo } from "../../kit/closest-to";
-import { apart } from "../../kit/direction";
 import { draw, html, type Markup } from "../../kit/html";
 import { capitalised } from "../../kit/initial";
 import { pageDialog } from "../../kit/page-dialog";
@@ -26,7 +26,7 @@ import {
 } from "./device-rps";
 import { messageList } from "./message-list";
 import { readSavedChat, savedChatsDialog } from "./saved-chats";
-import { type StoryWords, wordsOf } from "./story-words";
+import { type StoryTexts, storyTextsOf } from "./story-texts";
 import "../library-page.css";
 import "../about.css";
 import "../story-card.css";
@@ -59,7 +59,7 @@ export function detailPage(): void {
   const show = () => {
     const rp = storyNow() ?? found;
     showHero(hero, rp);
-    draw(body, bodyMarkup(rp, wordsOf(rp, savedChatsOf(id))));
+    draw(body, bodyMarkup(rp, storyTextsOf(rp, savedChatsOf(id))));
   };
   const showSavedChats = () => savedChatsDialog(dialog, id);
 
@@ -69,7 +69,7 @@ export function detailPage(): void {
       "Edit synopsis",
       html`<form>
         <textarea name="synopsis" autofocus rows="8" maxlength="2000" aria-label="Synopsis">
-          ${wordsOf(rp, []).editable}
+          ${storyTextsOf(rp, []).editable}
         </textarea>
         <button type="submit" class="button wide">${icon("save")} Save</button>
       </form>`,
@@ -98,10 +98,10 @@ export function detailPage(): void {
       else showSavedChats();
     },
     chats: showSavedChats,
-    progress: () => dialog.show("Progress", html`<p>${wordsOf(found, savedChatsOf(id)).progress}</p>`),
+    progress: () => dialog.show("Progress", html`<p>${storyTextsOf(found, savedChatsOf(id)).progress}</p>`),
     synopsis: editSynopsis,
-    details: () => dialog.show("RP Details", html`<p>${wordsOf(storyNow() ?? found, []).details}</p>`),
-    bible: () => dialog.show("World Bible", html`<p class="story-text">${wordsOf(found, []).bible}</p>`),
+    details: () => dialog.show("RP Details", html`<p>${storyTextsOf(storyNow() ?? found, []).details}</p>`),
+    bible: () => dialog.show("World Bible", html`<p class="story-text">${storyTextsOf(found, []).bible}</p>`),
   };
   const act = (event: Event) => {
     const action = closestTo(event, "[data-story]")?.dataset.story;
@@ -114,7 +114,7 @@ export function detailPage(): void {
 }
 
 function showHero(hero: HTMLElement, rp: LocalRp): void {
-  document.title = `${apart(rp.title)} · ZeduzuruRizi`;
+  document.title = `${isolateBidi(rp.title)} · ZeduzuruRizi`;
   partOf(hero, "#rp-title").textContent = rp.pinned ? `${rp.title} ⚑` : rp.title;
   partOf(hero, "#rp-character").textContent = rp.character;
   partOf(hero, ".rp-art").setAttribute("style", portraitStyle(rp));
@@ -150,7 +150,7 @@ const shortcut = (title: string, key: IconKey, action: string): Markup =>
 const placeLink = (title: string, key: IconKey, page: string, id: string): Markup =>
   html`<a href="${pageAddress(page, { id })}">${icon(key)}${title}</a>`;
 
-function bodyMarkup({ id, status, imported }: LocalRp, words: StoryWords): Markup {
+function bodyMarkup({ id, status, imported }: LocalRp, words: StoryTexts): Markup {
   const state = capitalised(status);
   // An imported story is only text: it has no sample characters and no chat with settings.
   return html`

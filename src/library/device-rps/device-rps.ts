@@ -1,6 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { isPictureData } from "../../kit/address";
-import { isRecord, numberOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { isRecord, looseTextOf, numberOf, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 
 /** A story that is stored only on this device. */
@@ -56,7 +56,7 @@ export const localRps = (device: Store = accountStore): LocalRp[] =>
 export const savedChatsOf = (rpId: string, device: Store = accountStore): SavedChat[] =>
   readJson(device, SAVED_CHATS_KEY, (value) =>
     recordsOf(storedRows(value))
-      .filter((row) => wordOf(row.rpId) === rpId)
+      .filter((row) => looseTextOf(row.rpId) === rpId)
       .map(readSavedChat),
   );
 
@@ -71,14 +71,14 @@ export const newestChat = (chats: readonly SavedChat[]): SavedChat | undefined =
 export const hasId =
   (id: string) =>
   (row: unknown): boolean =>
-    wordOf(recordOf(row).id) === id;
+    looseTextOf(recordOf(row).id) === id;
 
 function readLocalRp(row: Record<string, unknown>): LocalRp {
   const portrait = numberOf(row.portrait);
   return {
-    id: wordOf(row.id),
-    title: wordOf(row.title),
-    character: wordOf(row.character),
+    id: looseTextOf(row.id),
+    title: looseTextOf(row.title),
+    character: looseTextOf(row.character),
     synopsis: textOf(row.synopsis),
     status: textOf(row.status),
     updated: textOf(row.updated),
@@ -96,9 +96,9 @@ function readBackground({ background, backgroundImage }: Record<string, unknown>
 }
 
 const readSavedChat = (row: Record<string, unknown>): SavedChat => ({
-  id: wordOf(row.id),
-  rpId: wordOf(row.rpId),
-  title: wordOf(row.title),
+  id: looseTextOf(row.id),
+  rpId: looseTextOf(row.rpId),
+  title: looseTextOf(row.title),
   updated: textOf(row.updated),
   messages: recordsOf(storedRows(row.messages)).map(({ role, content, speaker }) => ({
     role: role === "user" ? "user" : "assistant",

@@ -6,7 +6,7 @@ import { folded } from "../../kit/fold";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { localRps } from "./device-rps";
 import "../library-page.css";
@@ -50,7 +50,7 @@ export function galleryPage(): void {
 }
 
 const offerReport = (place: HTMLElement, character: LibraryCharacter | undefined): void =>
-  partner("RerozoraContentReporting")?.attach(place, { ...character, kind: "character", visibility: "public" });
+  findPublished("RerozoraContentReporting")?.attach(place, { ...character, kind: "character", visibility: "public" });
 
 const characterCard = (character: LibraryCharacter, at: number): Markup => html`
   <article class="card" data-name="${character.name}" data-at="${at}">

@@ -1,4 +1,4 @@
-import { emphasised } from "../../conversation/emphasised";
+import { emphasised } from "../../chat-ui/emphasised";
 import { html, type Markup } from "../../kit/html";
 import type { TranscriptMessage } from "./device-rps";
 

@@ -1,9 +1,9 @@
 import { accountStore } from "../../backend/account-store";
 import { closestTo } from "../../kit/closest-to";
-import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
 import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
+import { pluralize } from "../../kit/pluralize";
 import { recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { hasId, SAVED_CHATS_KEY, type SavedChat, savedChatsOf, storedRows } from "./device-rps";
@@ -43,7 +43,7 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
 
 const chatRow = ({ id, title, demo, messages, updated }: SavedChat): Markup => html`<li data-id="${id}">
     <strong>${title}</strong>
-    <span>${demo && "Demo · "}${counted(messages.length, "stored message")} · ${localTime(updated)}</span>
+    <span>${demo && "Demo · "}${pluralize(messages.length, "stored message")} · ${localTime(updated)}</span>
     <div><button type="button" class="button quiet" data-chat="open">Open</button>
       <button type="button" class="button quiet" data-chat="clone">Clone conversation</button></div></li>`;
 

@@ -3,8 +3,8 @@ import { historyOf, shownTime, timeAfter, writtenAt } from "../../backend/cloud-
 import { SAVED_CHARACTERS_KEY } from "../../creators/character/draft";
 import { SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY, SCENARIOS_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
-import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
+import { pluralize } from "../../kit/pluralize";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { storedRows } from "../device-rps/device-rps";
@@ -148,5 +148,5 @@ export function elapsed(updated: string, now = new Date()): string {
   if (Number.isNaN(hours)) return "";
   if (hours < 1) return "just now";
   const [number, unit] = hours < 24 ? [hours, "hour"] : [Math.floor(hours / 24), "day"];
-  return `${counted(number, unit)} ago`;
+  return `${pluralize(number, unit)} ago`;
 }

@@ -1,16 +1,16 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
-import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { cardMenuButton, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { cssPicture } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
-import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
+import { pluralize } from "../../kit/pluralize";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
@@ -103,7 +103,7 @@ function cardMarkup(entry: DraftEntry): Markup {
           ${isCharacter ? "Character Draft" : "Scenario Draft"}
         </span>
         <span>${icon("privacy_safety")}Private draft</span>
-        ${heldMenu("draft-menu", "Draft options")}
+        ${cardMenuButton("draft-menu", "Draft options")}
       </div>
       <h2 id="${heading}">${title}</h2>
       <p>${description || "No description yet…"}</p>
@@ -111,7 +111,7 @@ function cardMarkup(entry: DraftEntry): Markup {
         selected.length > 0 &&
         html`<div class="cast-summary">
           ${icon("cast_characters")}
-          ${counted(selected.length, "character")} selected
+          ${pluralize(selected.length, "character")} selected
         </div>`
       }
       <div class="draft-foot">

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
-import { letDraftWait } from "../../backend/waiting-drafts";
+import { storePendingDraft } from "../../backend/pending-drafts";
 import { chosenCast } from "../../creators/cast/chosen-cast";
 import { characterDesk, characterDraft, characterNow } from "../../creators/character/draft";
 import { scenarioDesk, scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
+import { memoryStore } from "../../kit/memory-store";
 import { recordOf } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
 import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
 import { DRAFT_KEYS, draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, openScenario } from "./open-scenario";
@@ -15,10 +15,12 @@ const titled = (device: Parameters<typeof draftEntries>[0], title: string) => {
   if (!entry) throw new Error(`no draft "${title}"`);
   return entry;
 };
-const stored = (device: ReturnType<typeof storeOf>, key: string): unknown => JSON.parse(device.read(key) ?? "null");
+const stored = (device: ReturnType<typeof memoryStore>, key: string): unknown => JSON.parse(device.read(key) ?? "null");
 
 it("lists the samples until they are changed, and changes only the given draft", () => {
-  const device = storeOf({ "rerozora-scenarios": '[{"id":7,"description":"A long beginning","kept":1},{"id":"7"}]' });
+  const device = memoryStore({
+    "rerozora-scenarios": '[{"id":7,"description":"A long beginning","kept":1},{"id":"7"}]',
+  });
   const listed = draftEntries(device, NOW);
   expect(listed.map(({ title }) => title).slice(0, 3)).toEqual([
     "A long beginning",
@@ -55,7 +57,7 @@ it.each([
 ])("%s was %s", (updated, words) => expect(elapsed(updated, NOW)).toBe(words));
 
 it("opens a scenario with those of its cast who still exist, and keeps what was being written", () => {
-  const device = storeOf({
+  const device = memoryStore({
     "rerozora-draft": '{"characters":[{"id":1},{"id":"2"}],"selected":[],"recent":[5]}',
     "rerozora-scenario-current": '{"description":"Half a sentence","mode":"advanced"}',
   });
@@ -73,13 +75,13 @@ it("opens a scenario with those of its cast who still exist, and keeps what was 
 });
 
 it("opens an example with its own cast if the member has no characters yet", () => {
-  const device = storeOf();
+  const device = memoryStore();
   openScenario(device, titled(device, "Royal Banquet – Tensions"));
   expect(chosenCast(device).selected).toEqual([1, 2]);
 });
 
 it("opens the scenario that is being written with its newest text and title", () => {
-  const device = storeOf({
+  const device = memoryStore({
     "rerozora-scenarios":
       '[{"id":1,"title":"Storm","description":"Rain."},{"id":2,"title":"Pier","description":"Sun."}]',
   });
@@ -98,25 +100,25 @@ it("opens the scenario that is being written with its newest text and title", ()
 
 it("opens a scenario in the form in which the creator has saved it", () => {
   const row = { id: "s1", title: "Storm", creatorVersion: "unified-v1", creatorMode: "advanced", creatorDraft: {} };
-  const device = storeOf({ "rerozora-scenarios": JSON.stringify([row]) });
+  const device = memoryStore({ "rerozora-scenarios": JSON.stringify([row]) });
   expect(openScenario(device, titled(device, "Storm"))).toEqual({ page: "creators/scenario/identity" });
   expect(scenarioNow(device).id).toBe("s1");
 });
 
 it("opens nothing when the device is full", () => {
-  const device = storeOf({ "rerozora-scenario-current": '{"description":"Mine"}' }, 60);
+  const device = memoryStore({ "rerozora-scenario-current": '{"description":"Mine"}' }, 60);
   const before = device.all();
   expect(newScenario(device)).toBeNull();
   expect(device.all()).toEqual(before);
 });
 
 it("lists the member's draft from before a visitor wrote another one", () => {
-  const device = storeOf();
+  const device = memoryStore();
   for (const [key, title] of [
     ["rerozora.preview.character.current.v1", "Mira"],
     ["rerozora.scenario.simple.current.v1", "Storm"],
   ] as const) {
-    letDraftWait(device, key, { [key]: JSON.stringify({ id: title, title }) });
+    storePendingDraft(device, key, { [key]: JSON.stringify({ id: title, title }) });
   }
   saveCreatorDrafts(device);
   const titles = picturedDrafts(device).map(({ title }) => title);
@@ -124,7 +126,7 @@ it("lists the member's draft from before a visitor wrote another one", () => {
 });
 
 it("lists drafts that were begun in a creator, and opens them there with their newest text", () => {
-  const device = storeOf();
+  const device = memoryStore();
   const character = characterDraft(device, "simple");
   const describe = (text: string) => character.change(new Map([["description", text]]));
   character.change(new Map([["title", "Mira"]]));
@@ -148,7 +150,7 @@ it.each([
   ["character", "rerozora.preview.character.current.v1", "rerozora.preview.character.advanced.v1", characterDesk],
   ["scenario", "rerozora.scenario.simple.current.v1", "rerozora.scenario.advanced.current.v1", scenarioDesk],
 ] as const)("keeps both current drafts that an older version of the app has left: %s", (_, simple, steps, desk) => {
-  const device = storeOf({
+  const device = memoryStore({
     [simple]: '{"id":"a","title":"Anna","updated":"2026-05-01"}',
     [steps]: '{"id":"b","title":"Berta","updated":"2026-05-02","fields":{},"premise":"Fog."}',
   });
@@ -159,13 +161,13 @@ it.each([
 });
 
 it("shows no time for a draft that was stored without one", () => {
-  const device = storeOf({ "rerozora.scenario.simple.current.v1": '{"id":null,"title":"Anna","updatedAt":null}' });
+  const device = memoryStore({ "rerozora.scenario.simple.current.v1": '{"id":null,"title":"Anna","updatedAt":null}' });
   saveCreatorDrafts(device);
   expect(titled(device, "Anna").updated).toBe("");
 });
 
 it("opens the chosen one of two drafts with the same number from different devices", () => {
-  const device = storeOf({ [DRAFT_KEYS.sheets]: '[{"id":"7","title":"Ann","updated":"2026-01"}]' });
+  const device = memoryStore({ [DRAFT_KEYS.sheets]: '[{"id":"7","title":"Ann","updated":"2026-01"}]' });
   characterDesk(device).open({ id: "7", title: "Tom", updated: "2026-02" });
   openCreatorDraft(device, titled(device, "Ann"));
   expect(characterNow(device).title).toBe("Ann");
@@ -174,7 +176,7 @@ it("opens the chosen one of two drafts with the same number from different devic
 it("lists a saved scenario and opens it with the newer picture that only this device has", () => {
   const creatorDraft = { id: "begun", title: "Storm", updatedAt: "2026-02", localPicture: "newer" };
   const row = { id: "s1", title: "Storm", creatorVersion: "unified-v1", image: "", creatorDraft };
-  const device = storeOf({
+  const device = memoryStore({
     "rerozora-scenarios": JSON.stringify([row]),
     "rerozora.creator.picture.scenario.newer": "data:image/png;base64,AAAA",
   });

@@ -1,15 +1,15 @@
 import { favouriteStar } from "../../chrome/controls/star";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
+import { isolateBidi } from "../../kit/bidi";
 import { closestTo } from "../../kit/closest-to";
-import { apart } from "../../kit/direction";
+import { guardRowRemoval, isByKeyboard } from "../../kit/double-taps";
 import { draw, elementOf, html } from "../../kit/html";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { isByKeyboard, pressesIn } from "../../kit/single-presses";
 import { say } from "../../kit/status";
-import { nothingUnsaved } from "../../kit/typed-work";
-import { fits, limitText } from "../../kit/whole-texts";
+import { fits, limitText } from "../../kit/text-limits";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import {
   changeDetails,
@@ -57,16 +57,16 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   const toggle = partOf(body, "#remove-favorite");
   const star = elementOf(favouriteStar({ id: "detail-favorite", label: "Toggle favorite", pressed: true }));
 
-  document.title = `${apart(title)} · ZeduzuruRizi`;
+  document.title = `${isolateBidi(title)} · ZeduzuruRizi`;
   partOf(hero, "#favorite-title").textContent = title;
   partOf(hero, "#favorite-subtitle").textContent = item.subtitle ?? "";
   partOf(hero, ".favorite-art").setAttribute("style", portraitStyle(item));
   const open = partOf<HTMLAnchorElement>(hero, "#favorite-open");
   open.href = item.url;
   open.textContent = { rp: "▶ Open RP", scenario: "▶ View scenario", character: "View character" }[kind];
-  partOf(body, "#favorite-about-title").textContent = kind === "rp" ? "About this RP" : `About ${apart(title)}`;
+  partOf(body, "#favorite-about-title").textContent = kind === "rp" ? "About this RP" : `About ${isolateBidi(title)}`;
   partOf(body, "#favorite-about").textContent = item.description;
-  partner("RerozoraContentReporting")?.attach(body.querySelector("section"), item);
+  findPublished("RerozoraContentReporting")?.attach(body.querySelector("section"), item);
   hero.append(star);
 
   const showTags = (details: FavouriteDetails) =>
@@ -115,10 +115,10 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
     if (!fits(note)) return say(status, "Not saved: this note is too long.", "failed");
     if (!change((details) => ({ ...details, note: value }))) return;
     keptNote = value;
-    nothingUnsaved(partOf(body, ".field"));
+    markFieldsSaved(partOf(body, ".field"));
   });
   const newTag = partOf<HTMLInputElement>(body, "#favorite-tag-input");
-  const press = pressesIn(tags, "[data-tag]");
+  const press = guardRowRemoval(tags, "[data-tag]");
   tags.addEventListener("click", (event) => {
     const chip = closestTo(event, "[data-tag]");
     if (!chip) return;
@@ -132,7 +132,7 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
     event.preventDefault();
     if (newTag.value.trim() && !change(withTag(newTag.value))) return;
     newTag.value = "";
-    nothingUnsaved(partOf(body, "#favorite-tag-form"));
+    markFieldsSaved(partOf(body, "#favorite-tag-form"));
   });
 
   const show = () => {

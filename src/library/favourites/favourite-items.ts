@@ -2,7 +2,7 @@ import { storedMemberId } from "../../backend/transport/session-storage";
 import { type LibraryCharacter, libraryCharacters, samplePortrait } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { chatAddress } from "../../starting/open-chat";
+import { chatAddress } from "../../start-story/open-chat";
 import { type LocalRp, localRps } from "../device-rps/device-rps";
 import { type FavouriteKind, favouriteKey, favouriteKeys } from "./favourites";
 import { type StarredCard, starredCards } from "./starred-cards";

@@ -1,17 +1,17 @@
-import { keepPlace } from "../../chrome/back/kept-place";
+import { keepListPosition } from "../../chrome/back/list-position";
 import { favouriteStar } from "../../chrome/controls/star";
-import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { cardMenuButton, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { chooseOption } from "../../kit/choose-option";
-import { counted } from "../../kit/counted";
+import { guardRowRemoval, isByKeyboard } from "../../kit/double-taps";
 import { html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
-import { isByKeyboard, pressesIn } from "../../kit/single-presses";
+import { pluralize } from "../../kit/pluralize";
+import { findPublished } from "../../kit/publish";
 import { artStyle, type FavouriteItem, favouriteItems } from "./favourite-items";
 import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, NOTHING_STARRED, setFavourite } from "./favourites";
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
@@ -59,7 +59,7 @@ export function favouritesPage(): void {
     markChosen(tabs, (tab) => tab.dataset.kind === kind);
     list.className = isRps ? "rp-list" : "fav-faces";
     cards.show(list, shown);
-    count.textContent = counted(shown.length, isRps ? "RP" : "character");
+    count.textContent = pluralize(shown.length, isRps ? "RP" : "character");
     empty.hidden = shown.length > 0;
     const hasAny = items.some((item) => (item.kind === "character") !== isRps);
     const noneYet = `No favorite ${isRps ? "RPs" : "characters"} yet. Tap a star to save one here.`;
@@ -91,12 +91,12 @@ export function favouritesPage(): void {
     show();
     if (isByKeyboard(event)) (next?.querySelector<HTMLElement>(".fav-star") ?? search).focus();
   };
-  const press = pressesIn(list, ".fav-star");
+  const press = guardRowRemoval(list, ".fav-star");
   const cards = cardList(cardMarkup, (card, item) => {
     const star = partOf(card, ".fav-star");
     star.addEventListener("click", (event) => void press(event, star, () => unstar(card, item, event)));
     partOf(card, ".fav-card-menu").addEventListener("click", () => location.assign(addressOf(item)));
-    partner("RerozoraContentReporting")?.attach(card, item);
+    findPublished("RerozoraContentReporting")?.attach(card, item);
   });
 
   for (const tab of tabs) {
@@ -122,7 +122,7 @@ export function favouritesPage(): void {
     show();
   });
   show();
-  keepPlace(list);
+  keepListPosition(list);
 }
 
 const addressOf = ({ key }: FavouriteItem): string => pageAddress("favorite-detail", { key });
@@ -143,6 +143,6 @@ function cardMarkup(item: FavouriteItem): Markup {
       </div>
     </a>
     ${favouriteStar({ className: "fav-star", pressed: true, label: `Remove ${title} from favorites` })}
-    ${heldMenu("fav-card-menu", `Options for ${title}`)}
+    ${cardMenuButton("fav-card-menu", `Options for ${title}`)}
   </article>`;
 }

@@ -1,4 +1,4 @@
-import { inAlphabet } from "../../kit/alphabet";
+import { compareTexts } from "../../kit/compare-texts";
 import { folded } from "../../kit/fold";
 import type { FavouriteItem } from "./favourite-items";
 import type { FavouriteDetails } from "./favourites";
@@ -26,5 +26,5 @@ export function favouritesToShow(
     const { note, tags } = detailsOf(item.key);
     return (!withNotes || note.trim() !== "") && (!withTags || tags.length > 0);
   });
-  return byName ? shown.sort((one, other) => inAlphabet(one.title, other.title)) : shown.reverse();
+  return byName ? shown.sort((one, other) => compareTexts(one.title, other.title)) : shown.reverse();
 }

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import {
   changeDetails,
   favouriteDetails,
@@ -13,7 +13,7 @@ import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
 import { describeCard, followRenamed, keepStarredCard, starredCards } from "./starred-cards";
 
 it("applies a change to the list as another tab has left it", () => {
-  const device = storeOf({ "rerozora-favorites": '["rp:one","rp:one",7]' });
+  const device = memoryStore({ "rerozora-favorites": '["rp:one","rp:one",7]' });
   setFavourite("scenario:two", true, device);
   device.write("rerozora-favorites", '["rp:one","scenario:two","character:three"]');
   setFavourite("scenario:two", true, device);
@@ -24,7 +24,10 @@ it("applies a change to the list as another tab has left it", () => {
 });
 
 it("changes the note and tags of one favourite only, and says if there is no room", () => {
-  const device = storeOf({ "rerozora-favorite-details": '{"rp:one":{"note":"mine","tags":["Cosy"],"later":1}}' }, 400);
+  const device = memoryStore(
+    { "rerozora-favorite-details": '{"rp:one":{"note":"mine","tags":["Cosy"],"later":1}}' },
+    400,
+  );
   changeDetails("rp:one", withTag(" cosy "), device);
   changeDetails("rp:one", withTag("Rain "), device);
   changeDetails("rp:one", withoutTag("Cosy"), device);
@@ -36,7 +39,7 @@ it("changes the note and tags of one favourite only, and says if there is no roo
 });
 
 it("keeps the star, note and tags of a story that was renamed", () => {
-  const device = storeOf({ "rerozora-favorite-details": '{"rp:storm":{"note":"mine"}}' });
+  const device = memoryStore({ "rerozora-favorite-details": '{"rp:storm":{"note":"mine"}}' });
   const cardOf = (id: string, title: string) => {
     const card = Object.create(null) as Element;
     describeCard(card, { id, title, subtitle: "", description: "", tags: [], image: "" });

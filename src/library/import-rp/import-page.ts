@@ -1,15 +1,15 @@
 import { accountStore } from "../../backend/account-store";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
-import { counted } from "../../kit/counted";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { localDay } from "../../kit/local-time";
 import { partOf } from "../../kit/part-of";
+import { pluralize } from "../../kit/pluralize";
 import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
-import { limitText } from "../../kit/whole-texts";
-import { leaveFor } from "../../starting/open-chat";
+import { limitText } from "../../kit/text-limits";
+import { leaveFor } from "../../start-story/open-chat";
 import { LOCAL_RPS_KEY, localRps, type TranscriptMessage } from "../device-rps/device-rps";
 import { importStory } from "./import-story";
 import { checkFile, decodeText, readTranscript, tidy, tidySummary } from "./transcript";
@@ -62,7 +62,7 @@ export function importPage(): void {
       if (current()) say(status, messageOf(failure, "This file could not be read."), "failed");
       return;
     }
-    partOf(form, "#import-count").textContent = `${counted(preview.length, "message")} · stored on this device`;
+    partOf(form, "#import-count").textContent = `${pluralize(preview.length, "message")} · stored on this device`;
     partOf(form, "#import-sample").textContent = sampleOf(preview);
     result.hidden = false;
     // The title follows the name of the chosen file, unless the member has typed one.

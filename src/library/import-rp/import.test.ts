@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { storeOf } from "../../kit/storage-double";
+import { memoryStore } from "../../kit/memory-store";
 import { localRps, savedChatsOf } from "../device-rps/device-rps";
 import { importStory } from "./import-story";
 import { checkFile, decodeText, readTranscript, tidy, tidySummary } from "./transcript";
@@ -86,7 +86,7 @@ it("tidies spaces and removes repeated messages, but changes nothing else", () =
 const story = { title: " Ferry ", messages: [{ role: "user", content: "x".repeat(300), speaker: "" }] } as const;
 
 it("keeps the story with its conversation", () => {
-  const device = storeOf({ "rerozora-rps": '[{"id":3,"title":"Old"}]' });
+  const device = memoryStore({ "rerozora-rps": '[{"id":3,"title":"Old"}]' });
   const id = importStory(device, { ...story, importMode: "just", fileName: "Ferry.JSON" });
   expect(localRps(device).map(({ title }) => title)).toEqual(["Old", "Ferry"]);
   expect(savedChatsOf(id, device)[0]?.messages).toEqual(story.messages);
@@ -99,7 +99,7 @@ it.each([
   [{ "rerozora-rps": "[]" }, "enough space", 600],
   [{ "rerozora-saved-chats": "[]" }, "enough space", 800],
 ])("leaves %j as it was: %s", (before, fault, room) => {
-  const device = storeOf(before, room);
+  const device = memoryStore(before, room);
   expect(() => importStory(device, { ...story, importMode: "just", fileName: "" })).toThrow(fault);
   expect(device.all()).toEqual(before);
 });

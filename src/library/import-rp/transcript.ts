@@ -1,4 +1,4 @@
-import { counted } from "../../kit/counted";
+import { pluralize } from "../../kit/pluralize";
 import { isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { TranscriptMessage } from "../device-rps/device-rps";
 
@@ -114,5 +114,5 @@ const cleanText = (text: string): string =>
     .trim();
 
 export function tidySummary({ messages, tidied, removed }: Tidied): string {
-  return `Normal Fix: ${counted(tidied, "message")} tidied, ${counted(removed, "repeated message")} removed. ${counted(messages.length, "message")} will be imported.`;
+  return `Normal Fix: ${pluralize(tidied, "message")} tidied, ${pluralize(removed, "repeated message")} removed. ${pluralize(messages.length, "message")} will be imported.`;
 }

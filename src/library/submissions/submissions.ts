@@ -1,6 +1,6 @@
 import { isHttps, isPictureData } from "../../kit/address";
 import { localTime } from "../../kit/local-time";
-import { isRecord, textOf, wordOf } from "../../kit/read";
+import { isRecord, looseTextOf, textOf } from "../../kit/read";
 import type { ReviewFacts } from "./policy";
 
 /** A character or scenario that the member has submitted for review, as the host page provides it. */
@@ -32,9 +32,9 @@ export const readSubmissions = (items: unknown): Submission[] =>
       title: textOf(item.title),
       image: isHttps(item.image) || isPictureData(item.image) ? textOf(item.image) : "",
       visibility: textOf(item.visibility),
-      date: localTime(wordOf(item.updatedAt)) || localTime(wordOf(item.submittedAt)),
-      version: wordOf(item.version),
-      publishedVersion: wordOf(item.publishedVersion),
+      date: localTime(looseTextOf(item.updatedAt)) || localTime(looseTextOf(item.submittedAt)),
+      version: looseTextOf(item.version),
+      publishedVersion: looseTextOf(item.publishedVersion),
       feedback: textOf(item.feedback),
       creationId: item.creationId,
       revisionPermitted: item.revisionPermitted,

@@ -4,7 +4,7 @@ import { brandHeader } from "../../chrome/header/brand-header";
 import { skipLinks } from "../../chrome/header/skip-links";
 import { optionsDropdown } from "../../chrome/menus/options-dropdown";
 import { bottomNavigation } from "../../chrome/navigation/bottom-navigation";
-import { strips } from "../../chrome/navigation/strips";
+import { scrollToFocused } from "../../chrome/navigation/scroll-to-focused";
 import { appPreferences } from "../../chrome/preferences/apply";
 import { webShell } from "../../web/shell";
 
@@ -15,7 +15,7 @@ export const FRAME = [
   bell,
   skipLinks,
   bottomNavigation,
-  strips,
+  scrollToFocused,
   webShell,
   optionsDropdown,
   policyNotice,

@@ -1,9 +1,9 @@
 import { closeMark } from "../../kit/control-art";
 import "./app-dialog.css";
-import { btn } from "../../conversation/ui-components";
+import { btn } from "../../chat-ui/ui-components";
 import { answerDeliberately } from "../../kit/dialog";
 import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
-import { nothingUnsaved } from "../../kit/typed-work";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import type { DialogSubmit, RpChatApp } from "./app-types";
 import { keepFocus } from "./focus";
 
@@ -22,7 +22,7 @@ export function openAppDialog(app: RpChatApp, title: string, body: Markup, submi
   const dialog = dialogOf(app);
   if (!dialog) return;
   if (!dialog.open) returnFocus.set(app.root, keepFocus(app.root));
-  nothingUnsaved(dialog);
+  markFieldsSaved(dialog);
   for (const name of ["class", "style", "aria-describedby"]) dialog.removeAttribute(name);
   draw(
     dialog,
@@ -55,7 +55,7 @@ export function closeDialog(app: RpChatApp): void {
 /** Clears up after the dialog has closed, also when the browser has closed it (Escape). */
 export function dialogClosed(app: RpChatApp): void {
   const dialog = dialogOf(app);
-  if (dialog) nothingUnsaved(dialog);
+  if (dialog) markFieldsSaved(dialog);
   dialog?.replaceChildren();
   app.state.dialog = null;
   // A member who has already gone on to another field keeps the focus there.

@@ -1,13 +1,13 @@
 import type { ConnectedRpModel } from "../model/types";
-import type { AppFace } from "./face";
-import type { KeptLists } from "./kept-lists";
+import type { ListViews } from "./list-views";
+import type { AppSkin } from "./skin";
 import type { Toolbox } from "./toolbox";
 
 /** The open RP chat. Every screen, action and module receives it. */
 export interface RpChatApp {
   readonly model: ConnectedRpModel;
   readonly tools: Toolbox;
-  readonly face: AppFace;
+  readonly skin: AppSkin;
   readonly state: RpChatState;
   readonly root: HTMLElement;
   /** Goes to a route: `chat`, or a tool's. */
@@ -29,7 +29,7 @@ export interface RpChatState {
   /** How far the transcript was scrolled when the chat was last left. */
   chatScroll: number | null;
   busy: boolean;
-  lists: KeptLists;
+  lists: ListViews;
 }
 
 export type FormValues = Record<string, string>;

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Backend } from "../../backend/client";
-import { cssStoryPicture, storyPicture } from "../../conversation/story-picture";
+import { cssStoryPicture, storyPicture } from "../../chat-ui/story-picture";
 import { workGuard } from "../../infrastructure/work-guard";
 import type { Fields } from "../../kit/read";
 import { nextFrame } from "../../kit/wait";
-import { backendOver, modelOver } from "../model/model-double";
+import { testBackend, testModel } from "../model/test-model";
 import { TOOLS } from "../tools/all";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
@@ -50,7 +50,7 @@ beforeEach(async () => {
   refusal = null;
   asked = [];
   answering = Promise.resolve();
-  window.RerozoraBackend = backendOver("member", {
+  window.RerozoraBackend = testBackend("member", {
     edge: async (name, action) => {
       if (action === "get_rp_bundle") return { conversation: { id: RP, title: "The Light" }, messages, state: {} };
       if (name !== "zeduzururizi-chat") throw new Error(refusal ?? "Nobody answers here.");
@@ -71,7 +71,7 @@ beforeEach(async () => {
   root.id = "app";
   root.style.height = "600px";
   document.body.append(root);
-  app = await createApp(root, { model: modelOver(window.RerozoraBackend, RP), tools: [...TOOLS, late] });
+  app = await createApp(root, { model: testModel(window.RerozoraBackend, RP), tools: [...TOOLS, late] });
 });
 afterEach(async () => {
   // The browser takes a moment to go back.

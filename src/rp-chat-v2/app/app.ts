@@ -1,22 +1,22 @@
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { deviceStore } from "../../kit/storage";
 import { connectedRpModel } from "../model/connected-model";
-import type { RpModelPartners } from "../model/types";
+import type { RpModelParts } from "../model/types";
 import { TOOLS } from "../tools/all";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
 import { showOpeningFailure } from "./opening-failure";
 
-export { loadAhead } from "../hosts/loaded-late";
+export { preloadModules } from "../hosts/lazy-module";
 export { createApp };
 
 /** Opens the RP that the page's address names, from the member's account. */
 export function openSavedRp(
   root: HTMLElement,
-  { storage = deviceStore, health }: Pick<RpModelPartners, "storage" | "health"> = {},
+  { storage = deviceStore, health }: Pick<RpModelParts, "storage" | "health"> = {},
 ): Promise<RpChatApp> {
   const model = connectedRpModel({
-    backend: partner("RerozoraBackend"),
+    backend: findPublished("RerozoraBackend"),
     rpId: new URLSearchParams(location.search).get("rp"),
     storage,
     ...(health && { health }),

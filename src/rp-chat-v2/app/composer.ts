@@ -1,11 +1,11 @@
-import "../../conversation/composer.css";
+import "../../chat-ui/composer.css";
+import { joinTexts, typedSince } from "../../kit/composer-draft";
 import { isEnterToSend } from "../../kit/enter-key";
-import { partner } from "../../kit/publish";
-import { draftOf, typedSince } from "../../kit/unsent-words";
+import { findPublished } from "../../kit/publish";
 import type { ConnectedRpModel } from "../model/types";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
-import { writeAtOnce } from "./write-at-once";
+import { focusMessageField } from "./focus-message-field";
 
 const composerOf = ({ root }: Pick<RpChatApp, "root">) => ({
   text: root.querySelector<HTMLTextAreaElement>("#message-input"),
@@ -50,7 +50,7 @@ export function typedInComposer(app: RpChatApp, text: string): void {
   const { data } = model;
   const sent = sentWords(model);
   const holdsSent = sent && typedSince(data.draft, sent) !== data.draft;
-  data.draft = holdsSent ? draftOf(sent, text) : text;
+  data.draft = holdsSent ? joinTexts(sent, text) : text;
   updateSend(app);
   model.persist();
 }
@@ -66,11 +66,11 @@ export async function sendMessage(app: RpChatApp, transcript: Transcript, messag
   const text = message.trim();
   if (!text || model.controller.active) return;
   // The Send button is disabled until the reply is there, so the focus goes back to the text.
-  writeAtOnce(app);
+  focusMessageField(app);
   model.data.draft = text;
   if (!(await transcript.follow(model.run("user", text)))) return;
   const { text: field } = composerOf(app);
-  if (field && !field.value) partner("RerozoraInfrastructure")?.work.markSaved(field);
+  if (field && !field.value) findPublished("RerozoraInfrastructure")?.work.markSaved(field);
   await model.save();
 }
 

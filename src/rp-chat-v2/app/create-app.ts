@@ -1,7 +1,7 @@
-import { listenForMenu } from "../../conversation/open-menu";
+import { listenForMenu } from "../../chat-ui/open-menu";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
-import { nothingUnsaved } from "../../kit/typed-work";
 import { messageMenu } from "../message-menu/message-menu";
 import type { ConnectedRpModel } from "../model/types";
 import { transcriptOf } from "../transcript/transcript";
@@ -10,28 +10,28 @@ import { closeDialog, dialogOf } from "./app-dialog";
 import type { RpChatApp, RpChatState } from "./app-types";
 import { updateComposer } from "./composer";
 import { listenForControls } from "./controls";
-import { ACCOUNT_FACE, type AppFace } from "./face";
 import { keepFocus } from "./focus";
-import { restoreTyped } from "./forms";
-import { keepLists, keptLists, listView } from "./kept-lists";
+import { focusMessageField } from "./focus-message-field";
+import { restoreFormDrafts } from "./forms";
 import { keepScroll } from "./kept-scroll";
+import { listView, readListViews, saveListViews } from "./list-views";
 import { modulesOn } from "./modules";
+import { navigationHistory, redirectOldRoute } from "./navigation-history";
 import { actionRunner } from "./run-action";
 import { scrollBack } from "./scroll-back";
 import { page, pageTitle } from "./shell";
+import { ACCOUNT_SKIN, type AppSkin } from "./skin";
 import { dropToast } from "./toast";
-import type { Doings, Tool } from "./tool";
+import type { Tool, ToolHandlers } from "./tool";
 import { toolboxOf } from "./toolbox";
 import { listenForTyping } from "./typing";
-import { keptRoute, visitsOf } from "./visits";
-import { writeAtOnce } from "./write-at-once";
 
 export interface AppOptions {
   model: ConnectedRpModel;
   /** The build's tools. If two of them define the same route, action or form, the later one counts. */
-  tools: readonly (Tool | Doings)[];
+  tools: readonly (Tool | ToolHandlers)[];
   /** What is drawn around the story in this build. */
-  face?: AppFace;
+  skin?: AppSkin;
   /** Keeps the route in the page's address. */
   hash?: boolean;
 }
@@ -39,26 +39,26 @@ export interface AppOptions {
 /** Opens the model's story in the root. Fails with the sentence to show when it can't be opened. */
 export async function createApp(
   root: HTMLElement,
-  { model, tools, face = ACCOUNT_FACE, hash = true }: AppOptions,
+  { model, tools, skin = ACCOUNT_SKIN, hash = true }: AppOptions,
 ): Promise<RpChatApp> {
   await model.init();
 
   const toolbox = toolboxOf(tools);
-  const visits = hash ? visitsOf(toolbox) : null;
+  const navigation = hash ? navigationHistory(toolbox) : null;
   const state: RpChatState = {
-    route: visits?.shown ?? "chat",
+    route: navigation?.shown ?? "chat",
     query: "",
     filter: "All",
     selected: null,
     dialog: null,
     chatScroll: null,
     busy: false,
-    lists: keptLists(),
+    lists: readListViews(),
   };
 
   const ended = new AbortController();
   const { signal } = ended;
-  const app: RpChatApp = { model, tools: toolbox, face, state, root, navigate, render, destroy };
+  const app: RpChatApp = { model, tools: toolbox, skin, state, root, navigate, render, destroy };
   const transcript = transcriptOf(app);
   const modules = modulesOn(app);
   const screen = () => root.querySelector<HTMLElement>(":scope > [data-key]");
@@ -82,13 +82,13 @@ export async function createApp(
     nameThePage();
     const isNew = screen() !== before;
     // What was typed is kept with the story's drafts, so nothing is lost when the fields leave the page.
-    if (isNew && before) nothingUnsaved(before);
+    if (isNew && before) markFieldsSaved(before);
     if (state.route === "chat") {
       transcript.updateChat(isNew);
       updateComposer(app);
       if (isNew) transcript.showFrom(state.chatScroll);
     } else {
-      restoreTyped(app);
+      restoreFormDrafts(app);
     }
     modules.update();
     restoreFocus();
@@ -96,17 +96,17 @@ export async function createApp(
 
   function show(route: string, scrolledTo: number): void {
     if (dialogOf(app)?.open) closeDialog(app);
-    if (state.route === "chat") state.chatScroll = transcript.place();
+    if (state.route === "chat") state.chatScroll = transcript.scrollPosition();
     Object.assign(state, { route, query: searchIn(route), filter: "All" });
     render();
     const place = scroller();
     if (place && route !== "chat") scrollBack(place, scrolledTo);
-    if (!writeAtOnce(app)) root.querySelector<HTMLElement>("h1, h2")?.focus({ preventScroll: true });
+    if (!focusMessageField(app)) root.querySelector<HTMLElement>("h1, h2")?.focus({ preventScroll: true });
   }
 
   function navigate(wanted: string): void {
-    const route = keptRoute(wanted);
-    show(route, visits?.go(route, scroller()?.scrollTop ?? 0) ?? 0);
+    const route = redirectOldRoute(wanted);
+    show(route, navigation?.go(route, scroller()?.scrollTop ?? 0) ?? 0);
   }
 
   function destroy(): void {
@@ -121,13 +121,13 @@ export async function createApp(
   // Modules in a closed disclosure are mounted when it opens.
   root.addEventListener("toggle", modules.mount, { signal, capture: true });
   signal.addEventListener("abort", model.on(render));
-  if (visits) {
+  if (navigation) {
     window.addEventListener(
       "popstate",
       () => {
-        const scrolledTo = visits.moved(scroller()?.scrollTop ?? 0);
-        keepLists(state.lists);
-        if (visits.shown !== state.route) show(visits.shown, scrolledTo);
+        const scrolledTo = navigation.moved(scroller()?.scrollTop ?? 0);
+        saveListViews(state.lists);
+        if (navigation.shown !== state.route) show(navigation.shown, scrolledTo);
       },
       { signal },
     );

@@ -1,6 +1,6 @@
-import { type Attributes, area, input, type SelectOption, savebar, select } from "../../conversation/ui-components";
+import { type Attributes, area, input, type SelectOption, savebar, select } from "../../chat-ui/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
-import { type Fields, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf } from "../../kit/read";
 
 /**
  * A form is described as a table of its fields. `as` is a list of options, "area", or the type of an input. Fields in
@@ -24,7 +24,7 @@ export const fields = (rows: FormRows, values: Fields = {}): Markup =>
   )}`;
 
 function field({ name, label, as = "text", extra, otherwise = "" }: FormField, values: Fields): Markup {
-  const value = wordOf(values[name]) || otherwise;
+  const value = looseTextOf(values[name]) || otherwise;
   if (as === "area") return area(name, label, value, extra);
   if (typeof as === "string") return input(name, label, value, as, extra);
   return select(name, label, withStored(as, value), value);
@@ -37,7 +37,7 @@ const withStored = (options: readonly SelectOption[], value: string): readonly S
   !value || options.some((option) => typeof option === "object" || option === value) ? options : [value, ...options];
 
 /** Groups fields that only make sense together. They are kept, saved and compared as one answer. */
-export const oneAnswer = (label: string, body: Markup): Markup =>
+export const fieldGroup = (label: string, body: Markup): Markup =>
   html`<fieldset class="one-answer" data-key="${label}">
     <legend class="visually-hidden">${label}</legend>
     ${body}

@@ -15,7 +15,7 @@ export const fieldsCalled = (form: HTMLFormElement, name: string): Field[] =>
   [...form.querySelectorAll(`[name="${CSS.escape(name)}"]`)].filter(isField);
 
 /** The names of all fields in the same fieldset, which are one answer; without a fieldset, only the given name. */
-export function answerOf(form: HTMLFormElement, name: string): string[] {
+export function fieldGroupOf(form: HTMLFormElement, name: string): string[] {
   const set = fieldsCalled(form, name)[0]?.closest("fieldset");
   if (!set) return [name];
   return [...new Set([...set.querySelectorAll("[name]")].filter(isField).map((field) => field.name))];
@@ -37,25 +37,25 @@ function valuesAsDrawn(form: HTMLFormElement): FormValues {
 }
 
 /** The answers that a member has changed, and what their fields held before the member began to type. */
-export interface Typed {
+export interface FormChanges {
   changes: FormValues;
-  began: FormValues;
+  original: FormValues;
 }
 
 /**
  * What the member has changed since the form was drawn or last saved. All other fields are neither kept nor saved,
  * since the story may have newer values for them.
  */
-export function typedIn(form: HTMLFormElement, earlier?: Typed): Typed {
+export function changesIn(form: HTMLFormElement, earlier?: FormChanges): FormChanges {
   const [drawn, now] = [valuesAsDrawn(form), valuesOf(form)];
   const changed = Object.keys(now).filter((name) => now[name] !== drawn[name]);
-  const names = new Set(changed.flatMap((name) => answerOf(form, name)));
+  const names = new Set(changed.flatMap((name) => fieldGroupOf(form, name)));
   const each = (read: (name: string) => string | undefined): FormValues =>
     Object.fromEntries([...names].map((name) => [name, read(name) ?? ""]));
-  return { changes: each((name) => now[name]), began: each((name) => earlier?.began[name] ?? drawn[name]) };
+  return { changes: each((name) => now[name]), original: each((name) => earlier?.original[name] ?? drawn[name]) };
 }
 
-export const isChanged = (form: HTMLFormElement): boolean => Object.keys(typedIn(form).changes).length > 0;
+export const isChanged = (form: HTMLFormElement): boolean => Object.keys(changesIn(form).changes).length > 0;
 
 export function fillForm(form: HTMLFormElement, values: FormValues): void {
   for (const [name, value] of Object.entries(values)) {
@@ -69,7 +69,7 @@ export function fillForm(form: HTMLFormElement, values: FormValues): void {
 }
 
 /** Makes `saved` the values from which changes are counted. What the member has typed since `sent` stays. */
-export function beginWith(form: HTMLFormElement, saved: FormValues, sent: FormValues): void {
+export function setSavedValues(form: HTMLFormElement, saved: FormValues, sent: FormValues): void {
   const untouched = Object.keys(saved).filter((name) => valuesOf(form)[name] === sent[name]);
   for (const field of form.elements) {
     if (!isField(field) || !Object.hasOwn(saved, field.name)) continue;

@@ -1,15 +1,15 @@
 import { contentOf } from "../../kit/html";
 import { newId } from "../../kit/ids";
+import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { reasonOf } from "../../kit/reason";
-import { nothingUnsaved } from "../../kit/typed-work";
 import type { FormValues, RpChatApp } from "./app-types";
-import { catchUp, mayReplace, withLinesFrom } from "./changed-elsewhere";
 import { updateSend } from "./composer";
 import { keepFocus } from "./focus";
-import { beginWith, fillForm, isChanged, type Typed, typedIn, valuesOf } from "./form-values";
+import { confirmReplace, mergeLists, refreshBeforeSave } from "./form-conflicts";
+import { changesIn, type FormChanges, fillForm, isChanged, setSavedValues, valuesOf } from "./form-values";
 import { toast } from "./toast";
-import type { Written } from "./tool";
-import { noLongerUnsaved, tellUnsaved } from "./unsaved-notice";
+import type { RoutesAfterSave } from "./tool";
+import { removeUnsavedNotice, showUnsavedNotice } from "./unsaved-notice";
 
 /**
  * Runs one submission of a form at a time. Its button isn't disabled, so that it keeps the focus. A failure is shown as
@@ -33,53 +33,53 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
   const { saving } = app.model;
   saving.add(form.id);
   try {
-    await saveTyped(app, form);
+    await saveFormChanges(app, form);
   } finally {
     saving.delete(form.id);
-    delete shownFor(app, form).dataset.saving;
+    delete currentForm(app, form).dataset.saving;
   }
 }
 
-async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
+async function saveFormChanges(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const { model, tools } = app;
   const found = tools.form(form.id);
   if (!found) return;
   const { route } = app.state;
-  const [sent, typed] = [valuesOf(form), typedIn(form, keptTyped(app, form.id))];
-  await catchUp(app);
+  const [sent, typed] = [valuesOf(form), changesIn(form, readFormDraft(app, form.id))];
+  await refreshBeforeSave(app);
   // A new entry isn't part of the story yet, so there is nothing to compare it with.
   const isNew = form.id.endsWith("/");
-  const now = isNew ? null : formAt(app, route, form.id);
-  const { changes } = now ? withLinesFrom(now, typed) : typed;
-  if (now && !(await mayReplace({ ...typed, changes }, now))) return;
+  const now = isNew ? null : formFromStory(app, route, form.id);
+  const { changes } = now ? mergeLists(now, typed) : typed;
+  if (now && !(await confirmReplace({ ...typed, changes }, now))) return;
   const values = { ...(now ? valuesOf(now) : sent), ...changes };
   const id = isNew ? newId() : found.rest;
-  let written: Written | undefined;
+  let routes: RoutesAfterSave | undefined;
   let outcome: "saved" | "later";
   try {
     outcome = await model.change(() => {
-      written = found.write(app, values, changes, id);
+      routes = found.write(app, values, changes, id);
     });
   } catch (refusal) {
     // The member may have typed more while the form was being saved.
-    fillForm(form, { ...typed.changes, ...typedInto(app, form.id) });
+    fillForm(form, { ...typed.changes, ...draftChanges(app, form.id) });
     throw refusal;
   }
   // From now on, changes are counted from what was saved. What the member has typed since then becomes a new draft.
   delete model.data.formDrafts[form.id];
   const name = isNew ? form.id + id : form.id;
-  const stands = formAt(app, written?.editedAt ?? route, name);
-  const shown = shownFor(app, form);
-  for (const each of new Set([form, shown])) beginWith(each, stands ? valuesOf(stands) : values, sent);
-  if (!isChanged(form)) nothingUnsaved(form);
-  keepTyped(app, shown, name);
+  const savedForm = formFromStory(app, routes?.editRoute ?? route, name);
+  const shown = currentForm(app, form);
+  for (const each of new Set([form, shown])) setSavedValues(each, savedForm ? valuesOf(savedForm) : values, sent);
+  if (!isChanged(form)) markFieldsSaved(form);
+  saveFormDraft(app, shown, name);
   // A member who has left the form in the meantime isn't moved to another screen.
-  if (written && shown.isConnected) goOn(app, isChanged(shown) ? written.editedAt : written.readAt);
-  toast(app, model.words[outcome]);
+  if (routes && shown.isConnected) navigateKeepingFocus(app, isChanged(shown) ? routes.editRoute : routes.viewRoute);
+  toast(app, model.texts[outcome]);
 }
 
 /** Goes to the route, and puts the focus back into the field in which the member was typing. */
-function goOn(app: RpChatApp, route: string): void {
+function navigateKeepingFocus(app: RpChatApp, route: string): void {
   if (route === app.state.route) return;
   const backToField = keepFocus(app.root);
   app.navigate(route);
@@ -87,11 +87,11 @@ function goOn(app: RpChatApp, route: string): void {
 }
 
 /** The form's element on the page. It is another one if the member has left the form and come back. */
-const shownFor = ({ root }: RpChatApp, form: HTMLFormElement): HTMLFormElement =>
+const currentForm = ({ root }: RpChatApp, form: HTMLFormElement): HTMLFormElement =>
   root.querySelector<HTMLFormElement>(`form#${CSS.escape(form.id)}`) ?? form;
 
 /** The form as its screen would draw it from the story as it is now, whichever screen is open. */
-function formAt(app: RpChatApp, route: string, id: string): HTMLFormElement | null {
+function formFromStory(app: RpChatApp, route: string, id: string): HTMLFormElement | null {
   const found = app.tools.at(route);
   const screen = found?.tool.screen;
   if (typeof screen !== "function") return null;
@@ -101,20 +101,20 @@ function formAt(app: RpChatApp, route: string, id: string): HTMLFormElement | nu
 type Model = Pick<RpChatApp, "model">;
 
 /** Keeps the unsaved changes of a tool's form as a draft under the form's id, or under the given one. */
-export function keepTyped(app: Model, form: HTMLFormElement, id = form.id): void {
-  const { changes, began } = typedIn(form, keptTyped(app, id));
+export function saveFormDraft(app: Model, form: HTMLFormElement, id = form.id): void {
+  const { changes, original } = changesIn(form, readFormDraft(app, id));
   const { formDrafts } = app.model.data;
   if (Object.keys(changes).length > 0) {
-    const before = Object.entries(began).map(([name, value]) => [BEGAN + name, value]);
+    const before = Object.entries(original).map(([name, value]) => [BEGAN + name, value]);
     formDrafts[id] = { ...changes, ...Object.fromEntries(before) };
   } else {
     delete formDrafts[id];
-    noLongerUnsaved(form);
+    removeUnsavedNotice(form);
   }
   app.model.persist();
 }
 
-export function forgetTyped({ model, render }: Pick<RpChatApp, "model" | "render">, id: string): void {
+export function discardFormDraft({ model, render }: Pick<RpChatApp, "model" | "render">, id: string): void {
   delete model.data.formDrafts[id];
   model.persist();
   render();
@@ -123,37 +123,37 @@ export function forgetTyped({ model, render }: Pick<RpChatApp, "model" | "render
 /** Marks the names under which a draft keeps what its fields held before the member typed. */
 const BEGAN = "began ";
 
-export function keptTyped({ model }: Model, id: string): Typed {
+export function readFormDraft({ model }: Model, id: string): FormChanges {
   const kept = Object.entries(model.data.formDrafts[id] ?? {});
   const isBegan = ([name]: [string, string]) => name.startsWith(BEGAN);
   return {
     changes: Object.fromEntries(kept.filter((each) => !isBegan(each))),
-    began: Object.fromEntries(kept.filter(isBegan).map(([name, value]) => [name.slice(BEGAN.length), value])),
+    original: Object.fromEntries(kept.filter(isBegan).map(([name, value]) => [name.slice(BEGAN.length), value])),
   };
 }
 
 /** The unsaved changes of a form. */
-export const typedInto = (app: Model, formId: string): FormValues => keptTyped(app, formId).changes;
+export const draftChanges = (app: Model, formId: string): FormValues => readFormDraft(app, formId).changes;
 
 /**
  * Puts unsaved changes back into the forms on the page. An answer that takes several fields is put back whole, even if
  * the story has changed some of them.
  */
-export function restoreTyped(app: RpChatApp): void {
+export function restoreFormDrafts(app: RpChatApp): void {
   for (const form of app.root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
-    if (!form.closest("[data-module]")) bringBack(app, form);
+    if (!form.closest("[data-module]")) restoreFormDraft(app, form);
   }
 }
 
 /** Puts unsaved changes back into a form and tells the member so. If it is still being saved, it is marked as busy. */
-export function bringBack(app: RpChatApp, form: HTMLFormElement, id = form.id): void {
-  const typed = typedInto(app, id);
+export function restoreFormDraft(app: RpChatApp, form: HTMLFormElement, id = form.id): void {
+  const typed = draftChanges(app, id);
   const isFresh = Object.keys(typed).length > 0 && !isChanged(form);
   fillForm(form, typed);
   if (app.model.saving.has(id)) form.dataset.saving = "true";
   else if (isFresh) {
     // The story may hold the same text by now: then nothing is unsaved.
-    keepTyped(app, form, id);
-    if (isChanged(form)) tellUnsaved(form, () => forgetTyped(app, id));
+    saveFormDraft(app, form, id);
+    if (isChanged(form)) showUnsavedNotice(form, () => discardFormDraft(app, id));
   }
 }

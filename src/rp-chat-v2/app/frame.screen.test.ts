@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { html } from "../../kit/html";
 import "../../page/controls.css";
-import { openedApp } from "./app-double";
-import { place } from "./modules";
+import { moduleSlot } from "./modules";
+import { openTestApp } from "./test-app";
 import type { Tool } from "./tool";
 
 /** A module like those of the story's hosts: it has a search, a form, buttons and a dialog of its own. */
@@ -33,7 +33,7 @@ function moduleTool(): { tool: Tool; happened: string[] } {
 
 test("a module handles its own events, hears of the story's changes, and ends with its screen", async () => {
   const { tool, happened } = moduleTool();
-  const { app, find, root, stored, calls } = await openedApp({}, [], [tool]);
+  const { app, find, root, stored, calls } = await openTestApp({}, [], [tool]);
   app.navigate("cast");
   const search = find<HTMLInputElement>("[name=search]");
   await userEvent.type(search, "Ma");
@@ -57,14 +57,14 @@ test("a module is mounted where the markup has a place for it; in a closed discl
     mounted.push(name);
     return { update() {}, destroy() {} };
   };
-  const { app, find } = await openedApp(
+  const { app, find } = await openTestApp(
     {},
     [],
     [
       {
         route: "activity",
         title: "Activity",
-        screen: () => html`${place("open")}<details><summary>More</summary>${place("hidden")}</details>`,
+        screen: () => html`${moduleSlot("open")}<details><summary>More</summary>${moduleSlot("hidden")}</details>`,
         modules: { open: mount("open"), hidden: mount("hidden") },
       },
     ],
@@ -77,7 +77,7 @@ test("a module is mounted where the markup has a place for it; in a closed discl
 });
 
 test("a redraw shows what has changed in the story, and keeps the scroll position and the field in use", async () => {
-  const { app, find, stored, root } = await openedApp({ scene: { title: "Rain", location: "The mill" } });
+  const { app, find, stored, root } = await openTestApp({ scene: { title: "Rain", location: "The mill" } });
   root.style.height = "400px";
   document.body.classList.add("rp-chat-page");
   app.navigate("scene");

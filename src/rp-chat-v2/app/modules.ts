@@ -3,7 +3,7 @@ import type { RpChatApp } from "./app-types";
 import type { Mount, MountedModule } from "./tool";
 
 /** A place in a screen's markup for the module of this name. In a closed disclosure it stays empty until that opens. */
-export const place = (module: string): Markup => html`<div data-module="${module}"></div>`;
+export const moduleSlot = (module: string): Markup => html`<div data-module="${module}"></div>`;
 
 /** The name of the place on a screen that consists of one module. */
 export const SCREEN = "screen";

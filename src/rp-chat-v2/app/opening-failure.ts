@@ -1,7 +1,7 @@
 import { signInLink } from "../../account/sign-in-link";
 import { currentMemberId } from "../../backend/client";
 import { pageAddress } from "../../kit/address";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { draw, html } from "../../kit/html";
 import { isLostConnection, reasonOf } from "../../kit/reason";
 
@@ -10,7 +10,7 @@ export function showOpeningFailure(root: Element, failure: unknown): void {
   const reason = reasonOf(failure, "No connection.");
   if (isLostConnection(failure)) window.addEventListener("online", () => location.reload(), { once: true });
   // The member may sign in on another tab. The story can be opened then.
-  hear("rerozora:session", () => void (currentMemberId() && location.reload()));
+  onPageEvent("rerozora:session", () => void (currentMemberId() && location.reload()));
   draw(
     root,
     html`<main class="opening-failure empty-state">

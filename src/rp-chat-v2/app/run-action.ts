@@ -1,5 +1,5 @@
 import { pageAddress } from "../../kit/address";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { MESSAGE_ACTIONS } from "../message-menu/message-menu";
 import { closeDialog } from "./app-dialog";
 import type { RpChatApp } from "./app-types";
@@ -10,7 +10,7 @@ const NAVIGATION: Actions = {
   back: ({ navigate, state, tools }) => navigate(tools.parent(state.route)),
   "return-chat": ({ navigate }) => navigate("chat"),
   "leave-chat"() {
-    const leave = partner("rerozoraExitRP");
+    const leave = findPublished("rerozoraExitRP");
     if (leave) leave();
     else location.assign(pageAddress("rps"));
   },

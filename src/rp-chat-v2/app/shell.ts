@@ -1,33 +1,33 @@
-import "../../conversation/chat-stage.css";
+import "../../chat-ui/chat-stage.css";
 import "./chat-shell.css";
 import "./own-pictures.css";
 import "./task-progress.css";
 import "./tool-screen.css";
-import { storyPicture } from "../../conversation/story-picture";
-import { avatar, btn, icon, rpChatStageAttributes, rpComposerHTML } from "../../conversation/ui-components";
+import { storyPicture } from "../../chat-ui/story-picture";
+import { avatar, btn, icon, rpChatStageAttributes, rpComposerHTML } from "../../chat-ui/ui-components";
+import { isolateBidi } from "../../kit/bidi";
 import { backArrow, closeMark } from "../../kit/control-art";
-import { apart } from "../../kit/direction";
 import { html, type Markup } from "../../kit/html";
-import { waitingMark } from "../storyteller/waiting-commands";
+import { pendingCommandsButton } from "../composer-tools/pending-commands";
 import type { RpChatApp } from "./app-types";
-import { STANDARD_BACKGROUND, storyTitle } from "./face";
+import { STANDARD_BACKGROUND, storyTitle } from "./skin";
 import { toolScreen } from "./tool-screen";
 
 /** Everything in the app's root: the current screen, the toast and the one dialog. */
 export const page = (app: RpChatApp): Markup =>
   html`
-    ${app.face.above?.(app)}
+    ${app.skin.above?.(app)}
     ${app.state.route === "chat" ? chatShell(app) : toolShell(app)}
     <div id="toast" class="toast" role="status" aria-live="polite"></div>
     <dialog aria-label="RP action dialog"></dialog>
-    ${app.face.below}
+    ${app.skin.below}
   `;
 
 /** The page's title, by which the browser's history lists the screens. */
 export const pageTitle = (app: RpChatApp): string => {
   const { route } = app.state;
   const tool = route === "chat" ? "" : app.tools.title(route);
-  return [tool, storyTitle(app), "ZeduzuruRizi"].filter(Boolean).map(apart).join(" · ");
+  return [tool, storyTitle(app), "ZeduzuruRizi"].filter(Boolean).map(isolateBidi).join(" · ");
 };
 
 /** Another story or another screen has another key, and so is drawn with new elements. */
@@ -35,18 +35,18 @@ const screenKey = ({ model, state, tools }: RpChatApp): string => `${model.activ
 
 /** The transcript and the error line are filled by `transcript.ts`, the text field by `composer.ts`. */
 function chatShell(app: RpChatApp): Markup {
-  const { model, face } = app;
+  const { model, skin } = app;
   const { data } = model;
   const isShowcase = new URLSearchParams(location.search).has("showcase");
-  const background = data.backgroundArt || face.background;
-  const sceneArt = isShowcase && background === face.background ? STANDARD_BACKGROUND : background;
-  const art = isShowcase && data.art === face.background ? "assets/royal-banquet.webp" : data.art;
+  const background = data.backgroundArt || skin.background;
+  const sceneArt = isShowcase && background === skin.background ? STANDARD_BACKGROUND : background;
+  const art = isShowcase && data.art === skin.background ? "assets/royal-banquet.webp" : data.art;
   const artAddress = storyPicture(art);
   const present = data.cast.filter((character) => model.present(character)).map((character) => character.name);
   return html`<div class="${isShowcase ? "chat-shell showcase" : "chat-shell"}" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("leave-chat", backArrow(), "icon-button", { "aria-label": "Leave RP" })}
-      <div class="chat-identity">${face.identity(app)}</div>
+      <div class="chat-identity">${skin.identity(app)}</div>
       <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">
         ${icon("date_timeline")}
       </button>
@@ -82,7 +82,7 @@ function chatShell(app: RpChatApp): Markup {
       <div class="transcript" role="log" aria-label="RP messages" tabindex="0"></div>
       <div class="chat-bottom">
         <div id="generation-error"></div>
-        ${waitingMark(app)}
+        ${pendingCommandsButton(app)}
         ${rpComposerHTML({
           placeholder: "Write your character’s action or dialogue...",
         })}
@@ -99,7 +99,7 @@ function toolShell(app: RpChatApp): Markup {
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
       <div class="title-block">
-        <small>${route === "control" ? "RP OPTIONS" : app.face.toolLine}</small>
+        <small>${route === "control" ? "RP OPTIONS" : app.skin.toolLine}</small>
         <h1 tabindex="-1">${app.tools.title(route)}</h1>
       </div>
       ${tool?.headControl?.()}

@@ -2,7 +2,7 @@ import "../../page/look.css";
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { progressPanel } from "../../backend/progress/panel";
-import { openedApp } from "./app-double";
+import { openTestApp } from "./test-app";
 
 test.each([
   ["phone", 390, 844],
@@ -18,7 +18,7 @@ test.each([
       content: `${content} `.repeat(800),
       ...(at > 0 && { parent_message_id: "0", is_selected: true }),
     }));
-    const { app, find } = await openedApp({}, told);
+    const { app, find } = await openTestApp({}, told);
     progressPanel();
     app.navigate("timeline/new");
     window.RerozoraProgress?.start("memories");

@@ -1,8 +1,8 @@
-import { empty } from "../../conversation/ui-components";
+import { empty } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import type { RpChatApp } from "./app-types";
-import { place, SCREEN } from "./modules";
+import { moduleSlot, SCREEN } from "./modules";
 
 /** What the current tool route shows below its header. */
 export function toolScreen(app: RpChatApp): Markup {
@@ -11,11 +11,11 @@ export function toolScreen(app: RpChatApp): Markup {
   const found = app.tools.at(route);
   if (!found) return noSuchTool();
   const { screen } = found.tool;
-  return typeof screen === "function" ? screen(app, found.rest) : place(SCREEN);
+  return typeof screen === "function" ? screen(app, found.rest) : moduleSlot(SCREEN);
 }
 
 function mayOpen(route: string): boolean {
-  const access = partner("RerozoraInternalAccess");
+  const access = findPublished("RerozoraInternalAccess");
   return !access?.isRestricted(route) || access.canOpen();
 }
 

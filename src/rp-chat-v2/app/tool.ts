@@ -1,4 +1,4 @@
-import type { StoryIcon } from "../../conversation/ui-components";
+import type { StoryIcon } from "../../chat-ui/ui-components";
 import type { Markup } from "../../kit/html";
 import type { FormValues, RpChatApp } from "./app-types";
 
@@ -6,7 +6,7 @@ import type { FormValues, RpChatApp } from "./app-types";
  * A tool of the story: its screen and everything that members can do there, in one file of `tools/`. If two tools in
  * the list define the same route, action or form, the later one counts, so that a build can replace a tool.
  */
-export interface Tool extends Doings {
+export interface Tool extends ToolHandlers {
   /** A route such as `date`, or `bible/` for every route that begins so. The screen receives the rest of the route. */
   readonly route: string;
   readonly title: string | ((rest: string) => string);
@@ -22,7 +22,7 @@ export interface Tool extends Doings {
 }
 
 /** What a tool can do. Without a screen it serves other places, for example the chat. */
-export interface Doings {
+export interface ToolHandlers {
   readonly actions?: Actions;
   /**
    * By the form's id: writes what was typed into the story. An id with a slash at its end stands for all that begin so.
@@ -60,14 +60,20 @@ export type ActionArguments = readonly [first: string, rest: string];
  * Writes a form into the story, which is saved afterwards. `changes` has only the values that the member has changed.
  * `id` is what follows the slash in the form's id; if nothing does, it is a new one.
  */
-export type FormWriter = (app: RpChatApp, values: FormValues, changes: FormValues, id: string) => Written | undefined;
+export type FormWriter = (
+  app: RpChatApp,
+  values: FormValues,
+  changes: FormValues,
+  id: string,
+) => RoutesAfterSave | undefined;
 
 /**
- * Where the member goes once the form is saved: to `readAt`, or to `editedAt` if they have typed more in the meantime.
+ * Where the member goes once the form is saved: to `viewRoute`, or to `editRoute` if they have typed more in the
+ * meantime.
  */
-export interface Written {
-  readAt: string;
-  editedAt: string;
+export interface RoutesAfterSave {
+  viewRoute: string;
+  editRoute: string;
 }
 
 /** Called with the file that a member has chosen. Each tool lists these functions by the id of the input. */

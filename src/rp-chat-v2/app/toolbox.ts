@@ -1,4 +1,4 @@
-import type { Action, Doings, FileChosen, FormWriter, Mount, Tool } from "./tool";
+import type { Action, FileChosen, FormWriter, Mount, Tool, ToolHandlers } from "./tool";
 
 /** All tools of a build, and how to find them by the names on the page. */
 export interface Toolbox {
@@ -18,7 +18,7 @@ export interface Toolbox {
   module(name: string): Mount | undefined;
 }
 
-export function toolboxOf(list: readonly (Tool | Doings)[]): Toolbox {
+export function toolboxOf(list: readonly (Tool | ToolHandlers)[]): Toolbox {
   const tools = new Map<string, Tool>();
   const actions = new Map<string, Action>();
   const forms = new Map<string, FormWriter>();

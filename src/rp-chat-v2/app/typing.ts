@@ -1,11 +1,11 @@
 import { causeOf } from "../../kit/reason";
-import { limitOf } from "../../kit/whole-texts";
+import { limitOf } from "../../kit/text-limits";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
 import { type Field, isField, valuesOf } from "./form-values";
-import { keepTyped, saveToolForm, submitOnce } from "./forms";
-import { listView } from "./kept-lists";
+import { saveFormDraft, saveToolForm, submitOnce } from "./forms";
+import { listView } from "./list-views";
 import { isInModule } from "./modules";
 import { toast } from "./toast";
 
@@ -28,7 +28,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
       listView(app, state.route).keep({ query: field.value });
       app.render();
     } else if (field.form && field.form.id !== "dialog-form") {
-      keepTyped(app, field.form);
+      saveFormDraft(app, field.form);
       // A choice may bring more fields, and a screen may count the characters that are left.
       if (field instanceof HTMLSelectElement || limitOf(field) < Number.POSITIVE_INFINITY) app.render();
     }

@@ -3,7 +3,7 @@ import { listChanged } from "../../kit/choose-option";
 import { elementOf, html } from "../../kit/html";
 
 /** Tells the member in a form that their earlier unsaved changes are back. `forget` is called if they discard them. */
-export function tellUnsaved(form: HTMLFormElement, forget: () => void): void {
+export function showUnsavedNotice(form: HTMLFormElement, forget: () => void): void {
   const notice = elementOf(
     html`<p class="unsaved-notice">
       Your unsaved changes are back. <button type="reset" class="btn text-link">Discard them</button>
@@ -22,4 +22,4 @@ export function tellUnsaved(form: HTMLFormElement, forget: () => void): void {
   });
 }
 
-export const noLongerUnsaved = (form: HTMLFormElement): void => form.querySelector(".unsaved-notice")?.remove();
+export const removeUnsavedNotice = (form: HTMLFormElement): void => form.querySelector(".unsaved-notice")?.remove();

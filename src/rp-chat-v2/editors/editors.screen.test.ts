@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
-import { openedApp } from "../app/app-double";
+import { openTestApp } from "../app/test-app";
 
 test("editing an archived memory shows names, and keeps what continuity has written in the meantime", async () => {
   const characters = [
     { id: "c1", name: "Mara" },
     { id: "library:7", name: "Finch" },
   ];
-  const { app, press, answer, find, stored, said } = await openedApp({ world_bible: { characters } });
+  const { app, press, answer, find, stored, said } = await openTestApp({ world_bible: { characters } });
   const memory = {
     id: "m",
     title: "The promise",
@@ -40,7 +40,7 @@ test("editing an archived memory shows names, and keeps what continuity has writ
 
 test("an editor shows what another device has just saved before it replaces that", async () => {
   const event = { id: "e", title: "Arrival", text: "By road." };
-  const { app, press, answer, stored } = await openedApp({ world_bible: { story_timeline: [event] } });
+  const { app, press, answer, stored } = await openTestApp({ world_bible: { story_timeline: [event] } });
   app.navigate("date");
   press("edit-key-event:e");
   stored.state.world_bible = { story_timeline: [{ ...event, text: "By road, in the rain." }] };
@@ -51,7 +51,7 @@ test("an editor shows what another device has just saved before it replaces that
 
 test("unsaved changes in an editor are kept when it closes, until they are saved or discarded", async () => {
   const timeline = [{ id: "e", title: "Arrival" }];
-  const { app, press, answer, find, root, trouble, refuse, said } = await openedApp({
+  const { app, press, answer, find, root, trouble, refuse, said } = await openTestApp({
     world_bible: { story_timeline: timeline },
   });
   const details = () => find<HTMLTextAreaElement>("#field-text");
@@ -89,13 +89,13 @@ test("unsaved changes in an editor are kept when it closes, until they are saved
   await expect.poll(() => find("#dialog-form").dataset.saving).toBeUndefined();
   trouble.set("save_state", "before");
   answer({ title: "Rain" });
-  await expect.poll(said).toBe(app.model.words.later);
+  await expect.poll(said).toBe(app.model.texts.later);
   press("add-key-event");
   expect([details().value, events().length]).toEqual(["", 2]);
 });
 
 test("typing on during a save, or opening the editor again, loses no text and adds nothing twice", async () => {
-  const { app, press, answer, find, isAsking, said, hold } = await openedApp();
+  const { app, press, answer, find, isAsking, said, hold } = await openTestApp();
   const type = (name: string, text: string) => {
     const field = find<HTMLInputElement>(`#dialog-form [name=${name}]`);
     field.value = text;
@@ -140,7 +140,7 @@ test("typing on during a save, or opening the editor again, loses no text and ad
 test.each(["closed while it is saved", "closed after it was saved", "opened from the list before it was saved"])(
   "text that is typed into a new event during its save belongs to that event: %s",
   async (editor) => {
-    const { app, press, answer, find, isAsking, said, hold } = await openedApp();
+    const { app, press, answer, find, isAsking, said, hold } = await openTestApp();
     const text = () => find<HTMLTextAreaElement>("#field-text");
     const type = (words: string) => {
       text().value = words;

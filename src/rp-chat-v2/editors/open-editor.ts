@@ -1,22 +1,22 @@
 import { elementOf, html, type Markup } from "../../kit/html";
 import { closeDialog, dialogOf, openAppDialog } from "../app/app-dialog";
 import type { FormValues, RpChatApp } from "../app/app-types";
-import { catchUp, mayReplace } from "../app/changed-elsewhere";
-import { beginWith, isChanged, typedIn, valuesOf } from "../app/form-values";
-import { bringBack, keepTyped, keptTyped } from "../app/forms";
+import { confirmReplace, refreshBeforeSave } from "../app/form-conflicts";
+import { changesIn, isChanged, setSavedValues, valuesOf } from "../app/form-values";
+import { readFormDraft, restoreFormDraft, saveFormDraft } from "../app/forms";
 import { toast } from "../app/toast";
-import { noLongerUnsaved } from "../app/unsaved-notice";
-import { keepUnsaved } from "./unsaved";
+import { removeUnsavedNotice } from "../app/unsaved-notice";
+import { keepDraft } from "./keep-draft";
 
 export interface Editor {
   title: string;
   /** The name under which unsaved changes are kept until this editor opens again. */
-  unsaved: string;
+  draftKey: string;
   /** For something new: the name under which they are kept once it is part of the story. */
-  editedAs?: string;
+  draftKeyOnceSaved?: string;
   body: Markup;
   /** The body filled from the story as it is now. Undefined if the story doesn't have the edited record. */
-  now: () => Markup | undefined;
+  currentBody: () => Markup | undefined;
   /** Saves, and returns a sentence to show, if there is one. A failure is shown, too, and the typed text stays. */
   save: (changes: FormValues, values: FormValues) => Promise<string | undefined>;
 }
@@ -26,13 +26,16 @@ export interface Editor {
  * it is replaced. The dialog closes once everything in it has been saved. If the member has typed more during the save,
  * it stays open.
  */
-export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved, body, now, save }: Editor): void {
+export function openEditor(
+  app: RpChatApp,
+  { title, draftKey, draftKeyOnceSaved = draftKey, body, currentBody, save }: Editor,
+): void {
   const { model, state } = app;
-  let name = unsaved;
+  let name = draftKey;
   openAppDialog(app, title, body);
   const form = editorForm(app);
   if (!form) return;
-  keepUnsaved(app, name);
+  keepDraft(app, name);
 
   /** The editor's form on the page. It is another one if the editor was closed and opened again. */
   const shown = (): HTMLFormElement => {
@@ -41,13 +44,13 @@ export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved,
   };
 
   const submit = async (sent: FormValues): Promise<void> => {
-    const typed = typedIn(shown(), keptTyped(app, name));
+    const typed = changesIn(shown(), readFormDraft(app, name));
     const savedAs = name;
     model.saving.add(savedAs);
     try {
-      await catchUp(app);
-      const before = now();
-      if (before && !(await mayReplace(typed, formWith(before)))) return;
+      await refreshBeforeSave(app);
+      const before = currentBody();
+      if (before && !(await confirmReplace(typed, formWith(before)))) return;
       const said = await save(typed.changes, sent);
       goOnFrom(sent);
       app.render();
@@ -59,16 +62,16 @@ export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved,
   };
 
   const goOnFrom = (sent: FormValues): void => {
-    const [place, stands] = [shown(), now()];
+    const [place, stands] = [shown(), currentBody()];
     const { formDrafts } = model.data;
     delete formDrafts[name];
     // The member may have opened the new record from its list in the meantime, and typed there: that draft is kept.
-    if (stands && !formDrafts[editedAs]) name = editedAs;
+    if (stands && !formDrafts[draftKeyOnceSaved]) name = draftKeyOnceSaved;
     place.dataset.editor = name;
-    noLongerUnsaved(place);
-    beginWith(place, stands ? valuesOf(formWith(stands)) : sent, sent);
-    keepTyped(app, place, name);
-    if (shown() !== place) bringBack(app, shown(), name);
+    removeUnsavedNotice(place);
+    setSavedValues(place, stands ? valuesOf(formWith(stands)) : sent, sent);
+    saveFormDraft(app, place, name);
+    if (shown() !== place) restoreFormDraft(app, shown(), name);
     if (!place.isConnected) return;
     // Submitting again has to change the record that was just saved, even if the dialog was opened to add another one.
     if (isChanged(place)) state.dialog = submit;

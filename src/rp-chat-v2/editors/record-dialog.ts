@@ -5,20 +5,20 @@ import { openEditor } from "./open-editor";
 import { putRecord } from "./story-records";
 
 /** A record, or a new one that only has its id yet. */
-export type Known<Row> = Partial<Row> & { id: string };
+export type RecordOrNew<Row> = Partial<Row> & { id: string };
 
 export interface RecordDialog<Row> {
   title: string;
   /** The name under which unsaved changes are kept until this dialog opens again. */
-  unsaved: string;
+  draftKey: string;
   /** For a new record: the name under which they are kept once the record is part of the story. */
-  editedAs?: string;
-  record: Known<Row>;
+  draftKeyOnceSaved?: string;
+  record: RecordOrNew<Row>;
   rows: (data: RpData) => Row[];
-  formOf: (data: RpData, record: Known<Row>) => FormValues;
+  formOf: (data: RpData, record: RecordOrNew<Row>) => FormValues;
   body: (form: FormValues) => Markup;
   /** The record with the values of the form. Fails with a sentence for the member if it can't be saved like that. */
-  written: (data: RpData, record: Known<Row>, form: FormValues) => Row;
+  recordFromForm: (data: RpData, record: RecordOrNew<Row>, form: FormValues) => Row;
   saved?: string;
 }
 
@@ -27,15 +27,15 @@ export interface RecordDialog<Row> {
  * may change while the dialog is open, so only the fields that the member has changed are written.
  */
 export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dialog: RecordDialog<Row>): void {
-  const { title, unsaved, editedAs, record, rows, formOf, body, written, saved } = dialog;
+  const { title, draftKey, draftKeyOnceSaved, record, rows, formOf, body, recordFromForm, saved } = dialog;
   const { model } = app;
   const storedIn = (data: RpData) => rows(data).find(({ id }) => id === record.id);
   openEditor(app, {
     title,
-    unsaved,
-    editedAs,
+    draftKey,
+    draftKeyOnceSaved,
     body: body(formOf(model.data, record)),
-    now() {
+    currentBody() {
       const row = storedIn(model.data);
       return row && body(formOf(model.data, row));
     },
@@ -43,9 +43,9 @@ export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dia
       const outcome = await model.change((data) => {
         const row = storedIn(data);
         const wanted = row ? { ...formOf(data, row), ...changes } : values;
-        putRecord(rows(data), written(data, row ?? record, wanted));
+        putRecord(rows(data), recordFromForm(data, row ?? record, wanted));
       });
-      return outcome === "later" ? model.words.later : saved;
+      return outcome === "later" ? model.texts.later : saved;
     },
   });
 }

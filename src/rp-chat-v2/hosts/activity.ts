@@ -1,10 +1,10 @@
-import { type Fields, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, textOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
-import { ACTIVITY_HISTORY, listView } from "../app/kept-lists";
+import { ACTIVITY_HISTORY, listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
-import { activityModule, mountVeskActivity } from "../features/vesk-activity/activity";
-import type { ActivityKind } from "../features/vesk-activity/records";
-import { identified } from "../model/rows";
+import { withIds } from "../model/rows";
+import type { ActivityKind } from "../modules/vesk-activity/records";
+import { activityModule, mountVeskActivity } from "../modules/vesk-activity/vesk-activity";
 import { peopleOf } from "./people";
 
 /** The log of what has changed in the story, by the AI or by the member. */
@@ -33,7 +33,7 @@ const ROUTES = new Map([
 
 const dataOf = ({ model: { data } }: RpChatApp) => {
   const cast = new Set(data.cast.map(({ id }) => id));
-  return { people: peopleOf(data), events: identified(data.activity, "activity").map((row) => eventOf(row, cast)) };
+  return { people: peopleOf(data), events: withIds(data.activity, "activity").map((row) => eventOf(row, cast)) };
 };
 
 /** Finds the kind of a log entry by the words in its type. The first match counts. */
@@ -58,7 +58,7 @@ function eventOf(row: Fields, cast: ReadonlySet<string>): Fields {
   const named = textOf(row.type);
   const type = KINDS.find(([words]) => words.test(named))?.[1] ?? "system";
   const isGone = row.status === "source-removed";
-  const source = wordOf(row.sourceVariantId) || wordOf(row.variantId);
+  const source = looseTextOf(row.sourceVariantId) || looseTextOf(row.variantId);
   const link = LINKS.get(type);
   const manual = row.actor === "AI" ? "Recorded continuity update." : "Manual change recorded.";
   return {
@@ -69,7 +69,7 @@ function eventOf(row: Fields, cast: ReadonlySet<string>): Fields {
     title: named || "Activity",
     summary: isGone ? "Source is no longer part of the active story." : manual,
     private: row.private === true || row.isPrivate === true,
-    characterIds: cast.has(wordOf(row.entity)) ? [wordOf(row.entity)] : [],
+    characterIds: cast.has(looseTextOf(row.entity)) ? [looseTextOf(row.entity)] : [],
     sources: source ? [{ id: source, label: "Story source", kind: "message" }] : [],
     links: link ? [{ id: type, label: link, kind: type }] : [],
   };

@@ -1,7 +1,7 @@
-import type { Doings, Tool } from "../app/tool";
-import { ABOUT } from "../features/about";
-import { CATEGORY_SPECS } from "../features/world-bible/categories";
-import { loadedLate } from "./loaded-late";
+import type { Tool, ToolHandlers } from "../app/tool";
+import { ABOUT } from "../modules/about";
+import { CATEGORY_SPECS } from "../modules/world-bible/categories";
+import { lazyModule } from "./lazy-module";
 
 const castTool: Omit<Tool, "route"> = {
   title: "Cast & Characters",
@@ -9,7 +9,7 @@ const castTool: Omit<Tool, "route"> = {
   parent: "group/characters",
   icon: "cast_characters",
   className: "wide cast-module-page",
-  screen: { module: loadedLate(async () => (await import("./cast")).castHost) },
+  screen: { module: lazyModule(async () => (await import("./cast")).castHost) },
 };
 const pairsTool: Omit<Tool, "route"> = {
   title: "Relationships",
@@ -17,18 +17,18 @@ const pairsTool: Omit<Tool, "route"> = {
   parent: "group/characters",
   icon: "relationships",
   className: "wide relationships-module-page",
-  screen: { module: loadedLate(async () => (await import("./relationships")).relationshipsHost) },
+  screen: { module: lazyModule(async () => (await import("./relationships")).relationshipsHost) },
 };
 
 const categoryAt = (place: string) => (/^\d+$/.test(place) ? CATEGORY_SPECS[Number(place)] : undefined);
 
 /** The tools whose screens are modules of their own. */
-export const HOSTED: readonly (Tool | Doings)[] = [
+export const HOSTED: readonly (Tool | ToolHandlers)[] = [
   {
     route: "bible/",
     title: (place) => categoryAt(place)?.title ?? "",
     subtitle: (place) => categoryAt(place)?.subtitle ?? "",
-    screen: { module: loadedLate(async () => (await import("./world-bible")).worldBibleHost) },
+    screen: { module: lazyModule(async () => (await import("./world-bible")).worldBibleHost) },
   },
   {
     route: "memories",
@@ -36,7 +36,7 @@ export const HOSTED: readonly (Tool | Doings)[] = [
     subtitle: ABOUT.memories,
     parent: "group/vesk",
     icon: "memories",
-    screen: { module: loadedLate(async () => (await import("./memories")).memoriesHost) },
+    screen: { module: lazyModule(async () => (await import("./memories")).memoriesHost) },
   },
   {
     route: "knowledge",
@@ -45,16 +45,16 @@ export const HOSTED: readonly (Tool | Doings)[] = [
     parent: "group/vesk",
     icon: "knowledge_theories",
     className: "wide",
-    screen: { module: loadedLate(async () => (await import("./knowledge")).knowledgeHost) },
+    screen: { module: lazyModule(async () => (await import("./knowledge")).knowledgeHost) },
   },
-  { modules: { activity: loadedLate(async () => (await import("./activity")).activityHost) } },
+  { modules: { activity: lazyModule(async () => (await import("./activity")).activityHost) } },
   {
     route: "imports",
     title: "Imported RP History",
     subtitle: "Explore the original history imported into this RP.",
     parent: "group/vesk",
     icon: "imported_rp_history",
-    screen: { module: loadedLate(async () => (await import("./imported-history")).importedHistoryHost) },
+    screen: { module: lazyModule(async () => (await import("./imported-history")).importedHistoryHost) },
   },
   { route: "cast", ...castTool },
   { route: "cast/", ...castTool },
@@ -66,7 +66,7 @@ export const HOSTED: readonly (Tool | Doings)[] = [
     subtitle: "Choose how your scene and story progress.",
     parent: "group/story",
     icon: "story_progression",
-    screen: { module: loadedLate(async () => (await import("./scene-flow")).sceneFlowHost) },
+    screen: { module: lazyModule(async () => (await import("./scene-flow")).sceneFlowHost) },
   },
   {
     route: "scenes",
@@ -74,6 +74,6 @@ export const HOSTED: readonly (Tool | Doings)[] = [
     subtitle: ABOUT.scenes,
     parent: "group/story",
     icon: "story_scene",
-    screen: { module: loadedLate(async () => (await import("./scene-manager")).sceneManagerHost) },
+    screen: { module: lazyModule(async () => (await import("./scene-manager")).sceneManagerHost) },
   },
 ];

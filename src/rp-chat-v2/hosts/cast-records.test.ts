@@ -1,8 +1,8 @@
 import { expect, it, test } from "vitest";
-import { type CastMember, canonicalizeCast } from "../features/cast-characters/cast";
 import { presenceIn } from "../model/rows";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
+import { type CastMember, canonicalizeCast } from "../modules/cast-characters/cast";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
 import { memoriesIn } from "./memories-records";
 

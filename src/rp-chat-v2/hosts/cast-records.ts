@@ -1,14 +1,14 @@
 import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed";
 import type { LibraryCharacter } from "../../device/character-library";
-import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, textsOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
-import type { CastMember, Presence } from "../features/cast-characters/cast";
-import { takeFromCast } from "../model/names";
+import { removeFromCast } from "../model/names";
 import { portraitOf, putPortrait } from "../model/portraits";
 import type { CastCharacter, RpData } from "../model/story-data";
+import type { CastMember, Presence } from "../modules/cast-characters/cast";
+import { refuseConflict } from "./merge-edits";
 import { identityOf } from "./people";
-import { refuseAtOdds } from "./since-opened";
-import { toldOf, withoutEmptied } from "./told-in-sheet";
+import { profileText, withoutEmptied } from "./profile-texts";
 
 /** Turns the story's cast into what its module shows, and the member's changes back into the story. */
 
@@ -36,10 +36,10 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
       sourceType: member.sourceCharacterId || member.content_id ? "library" : "rp",
       profile: {
         ...recordOf(member.profile),
-        details: toldOf(member, "details"),
-        background: toldOf(member, "background"),
+        details: profileText(member, "details"),
+        background: profileText(member, "background"),
       },
-      role: toldOf(member, "role"),
+      role: profileText(member, "role"),
       lockFields: recordOf(member.lockFields),
       links: {
         worldBibleId: id,
@@ -50,15 +50,15 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
   });
 }
 
-const revisionOf = ({ revision }: Fields): string => wordOf(revision) || "0";
+const revisionOf = ({ revision }: Fields): string => looseTextOf(revision) || "0";
 
-const written = ({ name, role, notes, profile, lockFields, portrait }: Fields) => ({
-  name: wordOf(name),
-  role: wordOf(role),
-  notes: wordOf(notes),
+const editableFields = ({ name, role, notes, profile, lockFields, portrait }: Fields) => ({
+  name: looseTextOf(name),
+  role: looseTextOf(role),
+  notes: looseTextOf(notes),
   profile: recordOf(profile),
   lockFields: recordOf(lockFields),
-  portrait: wordOf(portrait),
+  portrait: looseTextOf(portrait),
 });
 
 /**
@@ -68,10 +68,15 @@ const written = ({ name, role, notes, profile, lockFields, portrait }: Fields) =
 export function saveMember(data: RpData, incoming: CastMember, previous: CastMember): void {
   const stored = data.cast.find((member) => identityOf(member) === incoming.identityId);
   if (!stored) throw new Error("Character is no longer in this RP.");
-  const now = written({ ...stored, portrait: portraitOf(data, stored.id) });
+  const now = editableFields({ ...stored, portrait: portraitOf(data, stored.id) });
   const shown = castIn(data, () => undefined).find(({ id }) => id === stored.id);
-  refuseAtOdds(written(previous), written(incoming), written({ ...shown }), "Character changed. Reopen before saving.");
-  const { portrait, ...words } = rebase(written(previous), written(incoming), now);
+  refuseConflict(
+    editableFields(previous),
+    editableFields(incoming),
+    editableFields({ ...shown }),
+    "Character changed. Reopen before saving.",
+  );
+  const { portrait, ...words } = rebase(editableFields(previous), editableFields(incoming), now);
   const isRenamed = words.name !== stored.name;
   if (isRenamed && isNameTaken(data.cast, stored.id, words.name)) throw new Error(NAME_TAKEN);
   const saved = {
@@ -87,7 +92,7 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
 /** Removes every row of the cast that is this person. */
 export function removeMember(data: RpData, { identityId }: CastMember): void {
   const rows = data.cast.filter((member) => identityOf(member) === identityId);
-  for (const { id } of rows) takeFromCast(data, id);
+  for (const { id } of rows) removeFromCast(data, id);
 }
 
 const LIBRARY_IDS = [
@@ -101,7 +106,7 @@ const LIBRARY_IDS = [
 
 /** Whether this row of the cast is the library's character. */
 export const isFromLibrary = (row: Fields, characterId: string): boolean =>
-  LIBRARY_IDS.some((name) => wordOf(row[name]) === characterId);
+  LIBRARY_IDS.some((name) => looseTextOf(row[name]) === characterId);
 
 /** Adds characters from the library to the cast, each only once. The story decides whether they are in the scene. */
 export function addFromLibrary(data: RpData, characters: readonly LibraryCharacter[]): void {

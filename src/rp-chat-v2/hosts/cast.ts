@@ -1,25 +1,25 @@
-import { CHOSEN_CAST_KEY } from "../../creators/character/after-save";
+import { CHOSEN_CAST_KEY } from "../../creators/character/chooser-return";
 import { libraryCharacters } from "../../device/character-library";
-import { apart } from "../../kit/direction";
-import { partner } from "../../kit/publish";
-import { listOf, recordOf, wordOf } from "../../kit/read";
+import { isolateBidi } from "../../kit/bidi";
+import { findPublished } from "../../kit/publish";
+import { listOf, looseTextOf, recordOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { readJson, tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
-import { catchUp } from "../app/changed-elsewhere";
-import { listView } from "../app/kept-lists";
+import { refreshBeforeSave } from "../app/form-conflicts";
+import { listView } from "../app/list-views";
 import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
-import type { CastMember } from "../features/cast-characters/cast";
-import { castModule, mountCastCharacters } from "../features/cast-characters/cast-characters";
 import { bibleRoute } from "../model/categories";
+import type { CastMember } from "../modules/cast-characters/cast";
+import { castModule, mountCastCharacters } from "../modules/cast-characters/cast-characters";
 import { generatePortrait } from "../tools/pictures";
-import { uploadedPicture } from "../tools/save-image";
+import { uploadPicture } from "../tools/save-image";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
 import { openCharacterStudio } from "./character-studio";
-import { changeStory, recordInAddress, saveInStory, typedWords } from "./host";
 import { identityOf } from "./people";
+import { changeStory, editorDrafts, recordInAddress, saveInStory } from "./story-connection";
 
 /** In characters. A picture of 2 MB is about as long as text. */
 const LONGEST_PICTURE = 2_800_000;
@@ -35,32 +35,32 @@ export const castHost: Mount = (app, host, shown) => {
     rpId,
     showShell: false,
     list: listView(app, "cast"),
-    words: typedWords(app, "cast"),
+    drafts: editorDrafts(app, "cast"),
     onView: address.onView,
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
-      const portrait = model.isLocal ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
-      await catchUp(app);
-      const said = await saveInStory(app, ["RP character", previous, member], (data) =>
+      const portrait = model.isLocal ? member.portrait : await uploadPicture(rpId, member.id, member.portrait);
+      await refreshBeforeSave(app);
+      const result = await saveInStory(app, ["RP character", previous, member], (data) =>
         saveMember(data, { ...member, portrait }, previous),
       );
       return {
-        ...said,
+        ...result,
         character: castIn(model.data, model.present).find((row) => row.identityId === member.identityId),
       };
     },
     async onRemoveCharacter(member) {
       const leaving = model.data.cast.filter((each) => identityOf(each) === member.identityId);
       if (leaving.length === 0) return false;
-      const said = await changeStory(app, ["Cast removed", leaving], (data) => {
+      const result = await changeStory(app, ["Cast removed", leaving], (data) => {
         removeMember(data, member);
         for (const { id } of leaving) model.putManualFact(`presence:${id}`, false);
       });
-      return { message: `${apart(member.name || "Character")} has left this RP.`, ...said };
+      return { message: `${isolateBidi(member.name || "Character")} has left this RP.`, ...result };
     },
     ...(!model.isLocal && {
       async onOpenChooseCharacters() {
-        const backend = partner("RerozoraBackend");
+        const backend = findPublished("RerozoraBackend");
         if (!backend) throw new Error("Your account isn’t connected. Reload the page to try again.");
         const chosen = await chooseRpCharacter(model, backend);
         if (!chosen) return undefined;
@@ -70,8 +70,8 @@ export const castHost: Mount = (app, host, shown) => {
           selectedIdentityId: member && identityOf(member),
           message:
             chosen.outcome === "later"
-              ? model.words.later
-              : `${member ? apart(member.name) : "Someone new"} has joined the cast.`,
+              ? model.texts.later
+              : `${member ? isolateBidi(member.name) : "Someone new"} has joined the cast.`,
         };
       },
       onOpenCharacterStudio(member: CastMember) {
@@ -102,7 +102,7 @@ const dataOf = ({ model }: RpChatApp) => ({ characters: castIn(model.data, model
 async function takeChosenCast(app: RpChatApp): Promise<void> {
   const chosen = readJson(tabStore, CHOSEN_CAST_KEY, recordOf);
   if (chosen.rpId !== app.model.activeId) return;
-  const ids = listOf(chosen.ids).map((id) => wordOf(id));
+  const ids = listOf(chosen.ids).map((id) => looseTextOf(id));
   const characters = ids.flatMap((id) => libraryCharacters().filter((character) => String(character.id) === id));
   try {
     await changeStory(app, ["RP cast", null, characters], (data) => addFromLibrary(data, characters));

@@ -1,14 +1,14 @@
 import "./character-picker.css";
 import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
-import { searchBox } from "../../conversation/search-box";
-import { avatar } from "../../conversation/ui-components";
+import { searchBox } from "../../chat-ui/search-box";
+import { avatar } from "../../chat-ui/ui-components";
 import { closestTo } from "../../kit/closest-to";
-import { counted } from "../../kit/counted";
 import { closeCross, openDialog } from "../../kit/dialog";
 import { folded } from "../../kit/fold";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { pluralize } from "../../kit/pluralize";
 import { reasonOf } from "../../kit/reason";
 import { redraw } from "../../kit/redraw";
 import { listOwnCreations, listPublished } from "../../service/library";
@@ -30,7 +30,7 @@ const UNCONFIRMED = "The server did not confirm the character was added.";
 export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Promise<ChosenCharacter | null> {
   return new Promise((answer) => {
     let characters: readonly ContentItem[] = [];
-    let said = "Loading characters…";
+    let statusText = "Loading characters…";
     let adding = false;
     let chosen: ChosenCharacter | null = null;
     const away = new AbortController();
@@ -54,7 +54,7 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
       const shown = characters.filter(({ title }) => folded(title).includes(wanted));
       const isIn = ({ id }: ContentItem) => model.data.cast.some((row) => isFromLibrary(row, id));
       partOf(dialog.element, "[role=status]").textContent =
-        said || (shown.length > 0 ? counted(shown.length, "character") : "No characters found.");
+        statusText || (shown.length > 0 ? pluralize(shown.length, "character") : "No characters found.");
       redraw(
         partOf(dialog.element, ".rp-character-choices"),
         html`${shown.map((character) => choice(character, isIn(character), adding))}`,
@@ -66,9 +66,9 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
       try {
         const lists = await Promise.all([listPublished(backend, "character"), listOwnCreations(backend)]);
         characters = charactersIn(lists.flat());
-        said = "";
+        statusText = "";
       } catch (failure) {
-        said = reasonOf(failure, "The characters could not be loaded.");
+        statusText = reasonOf(failure, "The characters could not be loaded.");
       }
       if (!dialog.element.open) return;
       show();
@@ -79,7 +79,7 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
     /** Reads the story again first, since another device may have added the same character. */
     async function add(character: ContentItem): Promise<void> {
       adding = true;
-      said = "Adding character…";
+      statusText = "Adding character…";
       show();
       try {
         await model.refresh();
@@ -89,13 +89,13 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
         dialog.close();
       } catch (failure) {
         adding = false;
-        said = failure instanceof Unconfirmed ? UNCONFIRMED : reasonOf(failure, UNCONFIRMED);
+        statusText = failure instanceof Unconfirmed ? UNCONFIRMED : reasonOf(failure, UNCONFIRMED);
         show();
       }
     }
 
     search.addEventListener("input", () => {
-      said = "";
+      statusText = "";
       show();
     });
     dialog.element.addEventListener("click", (event) => {

@@ -1,9 +1,9 @@
 import { accountStore } from "../../backend/account-store";
-import { storyPicture } from "../../conversation/story-picture";
+import { storyPicture } from "../../chat-ui/story-picture";
 import { draftOfStored, storedCharacter } from "../../creators/character/stored";
 import { openStoryCharacter, toldBy } from "../../creators/character/studio";
 import { pageAddress } from "../../kit/address";
-import { type Fields, recordOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf } from "../../kit/read";
 import { tabStore } from "../../kit/storage";
 import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
@@ -11,7 +11,7 @@ import type { ConnectedRpModel } from "../model/types";
 
 /** Opens a character of the cast in the character creator, which saves them to this story and then returns here. */
 export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member: CastCharacter): void {
-  const source = wordOf(member.sourceCharacterId) || wordOf(member.content_id);
+  const source = looseTextOf(member.sourceCharacterId) || looseTextOf(member.content_id);
   const isOpen = openStoryCharacter(accountStore, tabStore, {
     // The address can't tell: if the member has copied the RP and gone on in the copy, it still names the original.
     rpId: activeId,

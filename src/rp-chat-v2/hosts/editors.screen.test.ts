@@ -2,9 +2,9 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { isRecord } from "../../kit/read";
 import { BIBLE_KEYS } from "../../service/world-bible";
-import { openedApp } from "../app/app-double";
+import { openTestApp } from "../app/test-app";
 import { bibleRoute } from "../model/categories";
-import { MEMORY, STATE } from "../model/story-by-hand";
+import { MEMORY, STATE } from "../model/unknown-fields-sample";
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
@@ -83,7 +83,7 @@ beforeEach(() => page.viewport(1280, 800));
 test.each(EDITORS)("each field of %s is saved, and comes back in the same field", async (_, route, editors, back) => {
   const characters = ["Ines", "Wren"].map((name) => ({ id: name, name }));
   const items = [{ id: "pair", a: "Ines", b: "Wren" }];
-  const { app } = await openedApp({ world_bible: { characters }, relationship: { items } });
+  const { app } = await openTestApp({ world_bible: { characters }, relationship: { items } });
   app.navigate(route);
   const typed = [];
   for (const way of editors) typed.push(await fill(way));
@@ -113,7 +113,7 @@ test.each<[route: string, way: string[], field: string, changed: string[]]>([
   ["scenes", ["Correct Environment"], "environment", ["scene.environment", "scene.revision"]],
   ["memories", ["Reveal", "Edit"], "summary", ["memories.0.what_happened"]],
 ])("in the %s, an edit of one word leaves all others as they are stored", async (route, way, field, changed) => {
-  const { app, stored } = await openedApp(structuredClone(STATE));
+  const { app, stored } = await openTestApp(structuredClone(STATE));
   stored.memories.push(structuredClone(MEMORY));
   await app.model.refresh();
   app.navigate(route);
@@ -126,7 +126,7 @@ test.each<[route: string, way: string[], field: string, changed: string[]]>([
 });
 
 test("half-written words stay with their entry, even if entries were stored without ids", async () => {
-  const { app } = await openedApp({ world_bible: { locations: ["Hall"], core_canon: ["Law"] } });
+  const { app } = await openTestApp({ world_bible: { locations: ["Hall"], core_canon: ["Law"] } });
   const words = async (route: string) => {
     app.navigate(route);
     await open(["Edit"]);
@@ -142,7 +142,7 @@ test("half-written words stay with their entry, even if entries were stored with
 });
 
 test("an entry that has only a title can be corrected without filling in anything else", async () => {
-  const { app, stored } = await openedApp({ world_bible: { locations: ["Hal"] } });
+  const { app, stored } = await openTestApp({ world_bible: { locations: ["Hal"] } });
   stored.memories.push({ id: "m", title: "The bel", what_happened: "It rang." });
   await app.model.refresh();
   const correct = async (route: string, field: string, words: string) => {

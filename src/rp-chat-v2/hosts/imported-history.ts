@@ -1,10 +1,10 @@
-import { empty } from "../../conversation/ui-components";
+import { empty } from "../../chat-ui/ui-components";
 import { draw } from "../../kit/html";
-import { listView } from "../app/kept-lists";
+import { listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
-import { importedHistoryModule, mountImportedRpHistory } from "../features/imported-history/imported-history";
 import { bibleRoute } from "../model/categories";
 import { hasRpImportedHistory, importedHistory } from "../model/imported-chats";
+import { importedHistoryModule, mountImportedRpHistory } from "../modules/imported-history/imported-history";
 
 export const importedHistoryHost: Mount = (app, place) => {
   importedHistoryModule();

@@ -1,10 +1,10 @@
 import { expect, it, test } from "vitest";
-import type { Typed } from "../features/frame/typed";
-import { writtenKnowledge } from "../features/knowledge/editor";
-import { type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
 import { documentToSave } from "../model/save-plan";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
+import type { FieldValues } from "../modules/frame/field-values";
+import { editedKnowledge } from "../modules/knowledge/editor";
+import { type KnowledgeItem, normalizeKnowledge } from "../modules/knowledge/records";
 import { deleteKnowledge, knowersIn, knowledgeIn, saveKnowledge } from "./knowledge-records";
 
 const ROW = {
@@ -58,7 +58,7 @@ it("a private entry is hidden until it is revealed, and keeps the list of people
   const [before = null] = normalizeKnowledge(knowledgeIn(data));
   expect(before?.restricted).toBe(true);
   const known = { people: [{ id: "c1", name: "Ines" }], linkables: [] };
-  const write = (typed: Typed) => writtenKnowledge(before, { typed, values: typed, known, id: "", now: "" });
+  const write = (typed: FieldValues) => editedKnowledge(before, { typed, values: typed, known, id: "", now: "" });
   const revealed = write({ restricted: [] });
   expect(revealed.holders).toEqual(holders);
   expect(write({ "holder:c1": [""] }).holders).toEqual(holders.slice(2));

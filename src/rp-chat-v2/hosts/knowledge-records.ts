@@ -1,13 +1,13 @@
 import { jsonCopy } from "../../kit/json";
-import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordsOf, textOf } from "../../kit/read";
 import { isProtected } from "../../service/protected";
-import { KINDS, KNOWLEDGE_LOCKS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
 import { CLASSIFICATIONS, categoryOf, filed, type KnowledgeEntry } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
+import { KINDS, KNOWLEDGE_LOCKS, type KnowledgeItem, normalizeKnowledge } from "../modules/knowledge/records";
 import { checkLocks } from "./locks";
 import { formerNames, peopleOf, type StoryPerson } from "./people";
 
-type Known = Pick<RpData, "knowledge">;
+type StoryKnowledge = Pick<RpData, "knowledge">;
 
 /** A stored entry as its module shows it. Research is stored with the theories, but keeps its own kind. */
 function shownKnowledge(row: KnowledgeEntry): Fields {
@@ -27,25 +27,25 @@ const kindOf = ({ classification, _category }: KnowledgeEntry): string | undefin
   (CLASSIFICATIONS.find(([label]) => label === classification) ??
     CLASSIFICATIONS.find((each) => each[2] === _category))?.[1];
 
-export const knowledgeIn = ({ knowledge }: Known): Fields[] => knowledge.map(shownKnowledge);
+export const knowledgeIn = ({ knowledge }: StoryKnowledge): Fields[] => knowledge.map(shownKnowledge);
 
 /** Everybody in the story, and then the people who have left it but are still listed as knowing something. */
 export function knowersIn(data: RpData): StoryPerson[] {
   const people = peopleOf(data);
   const names = formerNames(data);
   for (const { id } of people) names.delete(id);
-  const holders = data.knowledge.flatMap((row) => recordsOf(row.holders)).map(({ personId }) => wordOf(personId));
+  const holders = data.knowledge.flatMap((row) => recordsOf(row.holders)).map(({ personId }) => looseTextOf(personId));
   const former = [...new Set(holders)].map((id) => ({ id, name: names.get(id) ?? "" })).filter(({ name }) => name);
   return [...people, ...former.map((each) => ({ ...each, role: "", image: "", isPersona: false }))];
 }
 
 const inModule = (row: KnowledgeEntry): Fields => ({ ...normalizeKnowledge([shownKnowledge(row)])[0] });
-const revisionOf = ({ revision }: { revision?: unknown }): string => wordOf(revision);
+const revisionOf = ({ revision }: { revision?: unknown }): string => looseTextOf(revision);
 
 /** Where an entry came from, as the service has noted it. The module never changes these fields. */
 const PROVENANCE = ["sourceVariantId", "sourceTurnId", "sourceIds", "provenance", "key"] as const;
 
-export function saveKnowledge(data: Known, item: KnowledgeItem): void {
+export function saveKnowledge(data: StoryKnowledge, item: KnowledgeItem): void {
   const stored = data.knowledge.find(({ id }) => id === item.id);
   if (stored?.locked === true) throw new Error("This record is locked.");
   if (stored && revisionOf(stored) !== revisionOf(item)) {
@@ -80,7 +80,7 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
   data.knowledge = stored ? data.knowledge.map((each) => (each === stored ? saved : each)) : [...data.knowledge, saved];
 }
 
-export function deleteKnowledge(data: Known, item: KnowledgeItem): void {
+export function deleteKnowledge(data: StoryKnowledge, item: KnowledgeItem): void {
   const stored = data.knowledge.find(({ id }) => id === item.id);
   if (!stored) throw new Error("Record no longer exists.");
   if (isProtected(stored)) throw new Error("Unlock protected fields before deleting.");

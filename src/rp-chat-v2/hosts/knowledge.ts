@@ -1,14 +1,14 @@
 import { textOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
-import { catchUp } from "../app/changed-elsewhere";
-import { listView } from "../app/kept-lists";
+import { refreshBeforeSave } from "../app/form-conflicts";
+import { listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
-import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
-import { normalizeKnowledge } from "../features/knowledge/records";
-import { changeStory, filledFromStory, saveInStory, typedWords } from "./host";
+import { knowledgeModule, mountKnowledgeTheories } from "../modules/knowledge/knowledge";
+import { normalizeKnowledge } from "../modules/knowledge/records";
 import { deleteKnowledge, knowersIn, knowledgeIn, saveKnowledge } from "./knowledge-records";
+import { mergeEntryEdit } from "./merge-edits";
 import { peopleOf } from "./people";
-import { entrySinceOpened } from "./since-opened";
+import { autofill, changeStory, editorDrafts, saveInStory } from "./story-connection";
 
 export const knowledgeHost: Mount = (app, place) => {
   knowledgeModule();
@@ -16,21 +16,21 @@ export const knowledgeHost: Mount = (app, place) => {
     ...dataOf(app),
     showShell: false,
     list: listView(app, "knowledge"),
-    words: typedWords(app, "knowledge"),
+    drafts: editorDrafts(app, "knowledge"),
     async onSaveEntry(entry, { opened }) {
-      await catchUp(app);
+      await refreshBeforeSave(app);
       const now = normalizeKnowledge(knowledgeIn(app.model.data)).find(({ id }) => id === entry.id);
-      const changed = entrySinceOpened(opened, entry, now);
-      const said = await saveInStory(app, ["Knowledge & Theories", now, changed], (data) =>
+      const changed = mergeEntryEdit(opened, entry, now);
+      const result = await saveInStory(app, ["Knowledge & Theories", now, changed], (data) =>
         saveKnowledge(data, changed),
       );
-      return { ...said, entry: knowledgeIn(app.model.data).find(({ id }) => id === entry.id) };
+      return { ...result, entry: knowledgeIn(app.model.data).find(({ id }) => id === entry.id) };
     },
     onDeleteEntry: async (entry) => ({
       message: "Entry deleted.",
       ...(await changeStory(app, ["Delete knowledge", entry], (data) => deleteKnowledge(data, entry))),
     }),
-    onAutofill: () => filledFromStory(app, "knowledge"),
+    onAutofill: () => autofill(app, "knowledge"),
     onOpenLink: (link) => app.navigate(textOf((link as { route?: unknown }).route) || "bible"),
     onBack: () => app.navigate("group/vesk"),
   });

@@ -1,11 +1,11 @@
 import { expect, it, test } from "vitest";
 import type { Fields } from "../../kit/read";
-import type { StoryMemory } from "../features/memories/records";
-import { takeFromCast } from "../model/names";
+import { removeFromCast } from "../model/names";
 import { storedMemory } from "../model/rows";
 import { documentToSave } from "../model/save-plan";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
+import type { StoryMemory } from "../modules/memories/records";
 import { deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
 
 const MARA = "a1b2c3d4-0000-4000-8000-000000000001";
@@ -126,7 +126,7 @@ it("lists everybody whom a memory names, and everything that it can be linked to
     "character Mara",
     "relationship Robin & Mara",
   ]);
-  takeFromCast(data, MARA);
+  removeFromCast(data, MARA);
   const gone = expect.objectContaining({ id: MARA, name: "Mara", hasLeft: true });
   expect(rememberedPeople({ ...data, removedNames: {} })).toContainEqual(gone);
   const scene = documentToSave("scene", story(), data, { conversation: {}, messages: [], memories: [], state: {} });

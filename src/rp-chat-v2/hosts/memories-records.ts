@@ -1,10 +1,10 @@
 import { sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, textsOf } from "../../kit/read";
 import { isProtected } from "../../service/protected";
-import { MEMORY_LOCKS } from "../features/memories/locks";
-import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "../features/memories/records";
 import type { MemoryRecord, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
+import { MEMORY_LOCKS } from "../modules/memories/locks";
+import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "../modules/memories/records";
 import { checkLocks } from "./locks";
 import { formerNames, namesIn, peopleOf, type StoryPerson } from "./people";
 

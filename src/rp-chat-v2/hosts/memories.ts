@@ -1,18 +1,18 @@
-import { link } from "../../conversation/ui-components";
-import { counted } from "../../kit/counted";
+import { link } from "../../chat-ui/ui-components";
 import { html } from "../../kit/html";
+import { pluralize } from "../../kit/pluralize";
 import { redraw } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
-import { catchUp } from "../app/changed-elsewhere";
-import { listView } from "../app/kept-lists";
+import { refreshBeforeSave } from "../app/form-conflicts";
+import { listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
-import { memoriesModule, mountMemories } from "../features/memories/memories";
-import { normalizedMemory } from "../features/memories/records";
 import type { MemoryRecord } from "../model/story-data";
-import { changeStory, saveInStory, typedWords } from "./host";
+import { memoriesModule, mountMemories } from "../modules/memories/memories";
+import { normalizedMemory } from "../modules/memories/records";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
+import { mergeEntryEdit } from "./merge-edits";
 import { openRecord } from "./open-record";
-import { entrySinceOpened } from "./since-opened";
+import { changeStory, editorDrafts, saveInStory } from "./story-connection";
 
 /** The story's memories, with a link to the archived ones, which the module doesn't list. */
 export const memoriesHost: Mount = (app, host) => {
@@ -20,7 +20,7 @@ export const memoriesHost: Mount = (app, host) => {
   const archive = document.createElement("div");
   const showArchive = () => {
     const count = archivedIn(app.model.data);
-    const about = `${counted(count, "memory", "memories")} hidden from the list`;
+    const about = `${pluralize(count, "memory", "memories")} hidden from the list`;
     redraw(archive, html`${count > 0 && link("memories/archived", "Archived memories", "folder", about)}`);
   };
   const element = document.createElement("div");
@@ -33,16 +33,16 @@ export const memoriesHost: Mount = (app, host) => {
     list: listView(app, "memories"),
     isSimulated: false,
     previewMode: app.model.isLocal,
-    words: typedWords(app, "memories"),
+    drafts: editorDrafts(app, "memories"),
     async onSaveMemory(memory, { opened }) {
-      await catchUp(app);
+      await refreshBeforeSave(app);
       const now = memoriesIn(app.model.data).find(({ id }) => id === memory.id);
-      const changed = entrySinceOpened(opened, memory, now && normalizedMemory(now));
+      const changed = mergeEntryEdit(opened, memory, now && normalizedMemory(now));
       let row: MemoryRecord | undefined;
-      const said = await saveInStory(app, ["Memory", now, changed], (data) => {
+      const result = await saveInStory(app, ["Memory", now, changed], (data) => {
         row = saveMemory(data, changed);
       });
-      return { ...said, memory: memoriesIn(app.model.data).find(({ id }) => id === row?.id) };
+      return { ...result, memory: memoriesIn(app.model.data).find(({ id }) => id === row?.id) };
     },
     onDeleteMemory: (memory) => changeStory(app, ["Delete memory", memory], (data) => deleteMemory(data, memory)),
     onAutofill: () => app.model.rebuild("memories"),

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { openedApp } from "../app/app-double";
+import { openTestApp } from "../app/test-app";
 
 test.each([["cast"], ["relationships"]])(
   "on a wide screen, an editor of the %s stays open while the story goes on",
@@ -8,7 +8,7 @@ test.each([["cast"], ["relationships"]])(
     await page.viewport(1280, 800);
     const characters = ["Ines", "Wren"].map((name) => ({ id: name, name }));
     const items = [{ id: "pair", a: "Ines", b: "Wren" }];
-    const { app, root } = await openedApp({ world_bible: { characters }, relationship: { items } });
+    const { app, root } = await openTestApp({ world_bible: { characters }, relationship: { items } });
     app.navigate(route);
     await page.getByRole("button", { name: /Wren/ }).first().click();
     await page.getByRole("button", { name: /^Edit/ }).first().click();
@@ -21,7 +21,7 @@ test.each([["cast"], ["relationships"]])(
 
 test("an entry that another device has deleted comes back when its open editor is saved", async () => {
   const facts = [{ id: "f1", title: "Ines lies.", summary: "About the boat.", restricted: false }];
-  const { app, root, find, stored } = await openedApp({ knowledge: { facts } });
+  const { app, root, find, stored } = await openTestApp({ knowledge: { facts } });
   app.navigate("knowledge");
   await page.getByRole("button", { name: /^Edit/ }).first().click();
   await userEvent.fill(find(".module-dialog [name=title]"), "Ines lies to everybody.");
@@ -36,7 +36,7 @@ test("an entry that another device has deleted comes back when its open editor i
 
 test("an open editor shows what other devices save, and is only refused if it would replace a text that it hasn't shown", async () => {
   const fact = { id: "f1", title: "Ines lies.", summary: "About the boat.", restricted: false };
-  const { app, root, find, stored } = await openedApp({ knowledge: { facts: [fact] } });
+  const { app, root, find, stored } = await openTestApp({ knowledge: { facts: [fact] } });
   const summary = () => find<HTMLTextAreaElement>(".module-dialog [name=summary]");
   const save = () => find<HTMLFormElement>(".module-dialog form").requestSubmit();
   const savedElsewhere = async (words: string) => {
@@ -62,7 +62,7 @@ test("an open editor shows what other devices save, and is only refused if it wo
 });
 
 test("a module says that a change waits for the connection only as long as it does", async () => {
-  const { app, find, trouble } = await openedApp({ knowledge: { facts: [{ id: "f1", title: "Ines lies." }] } });
+  const { app, find, trouble } = await openTestApp({ knowledge: { facts: [{ id: "f1", title: "Ines lies." }] } });
   app.navigate("knowledge");
   trouble.set("save_state", "before");
   await page
@@ -71,7 +71,7 @@ test("a module says that a change waits for the connection only as long as it do
     .click();
   find<HTMLFormElement>(".module-dialog form").requestSubmit();
   const said = () => find(".module-notice").textContent;
-  await expect.poll(said).toBe(app.model.words.later);
+  await expect.poll(said).toBe(app.model.texts.later);
   await app.model.save();
   expect(said()).toBe("");
 });

@@ -1,13 +1,13 @@
-import { type Fields, recordOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
-import { pairId } from "../features/relationships/pairs";
 import type { RpData } from "../model/story-data";
+import { pairId } from "../modules/relationships/pairs";
 import { identityOf } from "./people";
 
 /** Opens the screen that a record belongs to, and the record itself if it has an address of its own. */
 export function openRecord({ navigate, model }: RpChatApp, record: unknown): void {
   const { type, kind, id } = recordOf(record);
-  navigate(routeOf(model.data, String(type ?? kind), wordOf(id)));
+  navigate(routeOf(model.data, String(type ?? kind), looseTextOf(id)));
 }
 
 export function routeOf(data: Pick<RpData, "persona" | "cast" | "relationships">, kind: string, id: string): string {

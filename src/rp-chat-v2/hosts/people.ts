@@ -1,5 +1,5 @@
-import { type Fields, wordOf } from "../../kit/read";
-import { played } from "../model/persona";
+import { type Fields, looseTextOf } from "../../kit/read";
+import { currentPersona } from "../model/persona";
 import { portraitOf } from "../model/portraits";
 import type { RpData } from "../model/story-data";
 
@@ -14,11 +14,11 @@ export interface StoryPerson {
 
 /** The id of the person behind a row. Several rows of the story can be the same person. */
 export const identityOf = (row: Fields): string =>
-  [row.identityId, row.sourceCharacterId, row.id].map((id) => wordOf(id).trim()).find(Boolean) ?? "";
+  [row.identityId, row.sourceCharacterId, row.id].map((id) => looseTextOf(id).trim()).find(Boolean) ?? "";
 
 /** The Persona first, then the cast. */
 export function peopleOf(data: RpData): StoryPerson[] {
-  const persona = played(data);
+  const persona = currentPersona(data);
   const person = (id: string, name: string, role = "", isPersona = false): StoryPerson => ({
     id,
     name,

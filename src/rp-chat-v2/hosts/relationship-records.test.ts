@@ -1,12 +1,12 @@
 import { expect, it, vi } from "vitest";
+import type { RpData } from "../model/story-data";
+import { readStory } from "../model/story-state";
 import {
   normalizeCharacters,
   normalizeRelationships,
   pairId,
   type RelationshipPair,
-} from "../features/relationships/pairs";
-import type { RpData } from "../model/story-data";
-import { readStory } from "../model/story-state";
+} from "../modules/relationships/pairs";
 import { relationshipsIn, removePair, savePair } from "./relationship-records";
 
 const PAIRS = [

@@ -1,4 +1,9 @@
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
+import { nameInPair, nameKeptIn } from "../model/names";
+import { currentPersona } from "../model/persona";
+import { portraitOf } from "../model/portraits";
+import { relationshipId } from "../model/rows";
+import type { LiveRelationship, RpData } from "../model/story-data";
 import {
   normalizeCharacters,
   normalizeRelationships,
@@ -6,14 +11,9 @@ import {
   pairId,
   RELATIONSHIP_FIELDS,
   type RelationshipPair,
-} from "../features/relationships/pairs";
-import { nameInPair, nameKeptIn } from "../model/names";
-import { played } from "../model/persona";
-import { portraitOf } from "../model/portraits";
-import { relationshipId } from "../model/rows";
-import type { LiveRelationship, RpData } from "../model/story-data";
+} from "../modules/relationships/pairs";
+import { mergeEdit } from "./merge-edits";
 import { identityOf } from "./people";
-import { changedSinceOpened } from "./since-opened";
 
 /**
  * Turns the story's relationships into what their module shows, and the member's changes back into the story.
@@ -25,8 +25,8 @@ import { changedSinceOpened } from "./since-opened";
 /** The Persona, the cast, and people who have left it but still have a relationship. */
 function peopleIn(data: RpData): Fields[] {
   const { cast, relationships } = data;
-  const people: Fields[] = [{ ...played(data), kind: "persona" }, ...cast];
-  const known = new Set(people.map(({ id }) => wordOf(id)));
+  const people: Fields[] = [{ ...currentPersona(data), kind: "persona" }, ...cast];
+  const known = new Set(people.map(({ id }) => looseTextOf(id)));
   for (const pair of relationships) {
     for (const id of [pair.a, pair.b]) {
       if (!id || known.has(id)) continue;
@@ -37,7 +37,7 @@ function peopleIn(data: RpData): Fields[] {
   return people.map((person) => ({
     ...person,
     identityId: identityOf(person),
-    portrait: portraitOf(data, wordOf(person.id)),
+    portrait: portraitOf(data, looseTextOf(person.id)),
   }));
 }
 
@@ -49,7 +49,7 @@ type Report = (failure: unknown) => void;
  */
 function pairsIn(data: RpData, report: Report) {
   const people = peopleIn(data);
-  const identities = new Map(people.map(({ id, identityId }) => [wordOf(id), wordOf(identityId)]));
+  const identities = new Map(people.map(({ id, identityId }) => [looseTextOf(id), looseTextOf(identityId)]));
   const participantsOf = ({ a, b }: LiveRelationship) => [identities.get(a) ?? a, identities.get(b) ?? b] as const;
   const keys = new Map<LiveRelationship, string>();
   for (const pair of data.relationships) {
@@ -77,7 +77,7 @@ export function relationshipsIn(data: RpData, report: Report = () => {}) {
 
 const hurtIn = ({ unresolvedHurt, hurt }: LiveRelationship): string => textOf(hurt) || textOf(unresolvedHurt);
 
-const revisionOf = (revision: unknown): string => wordOf(revision) || "0";
+const revisionOf = (revision: unknown): string => looseTextOf(revision) || "0";
 
 const CHANGED = "This relationship changed. Reopen it before saving.";
 
@@ -98,18 +98,20 @@ export function savePair(
   const { characters, relationships } = relationshipsIn(data);
   const now = normalizeRelationships(relationships, normalizeCharacters(characters)).find(({ id }) => id === given.id);
   const pair =
-    opened && now ? { ...given, ...changedSinceOpened(written(opened), written(given), written(now), CHANGED) } : given;
+    opened && now
+      ? { ...given, ...mergeEdit(editableFields(opened), editableFields(given), editableFields(now), CHANGED) }
+      : given;
   const [one, other] = pair.participants.map((wanted) => people.find(({ identityId }) => identityId === wanted));
   if (!one || !other || one === other) throw new Error("Choose two different existing people.");
-  const nameOf = ({ id, name }: Fields) => (stored ? nameKeptIn(data, stored, wordOf(id)) : wordOf(name));
+  const nameOf = ({ id, name }: Fields) => (stored ? nameKeptIn(data, stored, looseTextOf(id)) : looseTextOf(name));
   const saved: LiveRelationship = {
     ...stored,
     ...changedTexts(stored, pair),
     // Made of the ids of the rows: a person who has left and was added again gets a new relationship beside the old
     // one.
     id: stored?.id ?? relationshipId(one.id, other.id),
-    a: wordOf(one.id),
-    b: wordOf(other.id),
+    a: looseTextOf(one.id),
+    b: looseTextOf(other.id),
     aName: nameOf(one),
     bName: nameOf(other),
     locks: { ...recordOf(stored?.locks), ...pair.locks },
@@ -125,7 +127,7 @@ export function savePair(
 }
 
 /** The fields that the editor can change. */
-const written = (pair: RelationshipPair) => ({
+const editableFields = (pair: RelationshipPair) => ({
   ...(Object.fromEntries(RELATIONSHIP_FIELDS.map((field) => [field, pair[field]])) as Record<PairField, string>),
   locks: pair.locks,
 });
@@ -133,18 +135,18 @@ const written = (pair: RelationshipPair) => ({
 /** The texts that the member has changed. The module trims all texts, which alone is no reason to store them again. */
 function changedTexts(stored: LiveRelationship | undefined, pair: RelationshipPair): Fields {
   const before: Fields = stored ? { ...stored, unresolvedHurt: hurtIn(stored) } : {};
-  const changed = RELATIONSHIP_FIELDS.filter((field) => !stored || wordOf(before[field]).trim() !== pair[field]);
+  const changed = RELATIONSHIP_FIELDS.filter((field) => !stored || looseTextOf(before[field]).trim() !== pair[field]);
   const texts = Object.fromEntries(changed.map((field) => [field, pair[field]]));
   return changed.includes("unresolvedHurt") ? { ...texts, hurt: pair.unresolvedHurt } : texts;
 }
 
-interface Removing {
+interface PairRemoval {
   pairId: string;
   revision: unknown;
 }
 
 /** Removes all relationships that are stored for the same two people. Otherwise an older one would show instead. */
-export function removePair(data: RpData, { pairId: id, revision }: Removing, report: Report): void {
+export function removePair(data: RpData, { pairId: id, revision }: PairRemoval, report: Report): void {
   const { keys, stored: find } = pairsIn(data, report);
   const stored = find(id);
   if (!stored) throw new Error("Relationship is no longer available.");

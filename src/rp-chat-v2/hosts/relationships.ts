@@ -1,10 +1,10 @@
-import { catchUp } from "../app/changed-elsewhere";
-import { listView } from "../app/kept-lists";
+import { refreshBeforeSave } from "../app/form-conflicts";
+import { listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
-import { mountRelationships, relationshipsModule } from "../features/relationships/relationships";
 import { bibleRoute } from "../model/categories";
-import { changeStory, recordInAddress, typedWords } from "./host";
+import { mountRelationships, relationshipsModule } from "../modules/relationships/relationships";
 import { relationshipsIn, removePair, savePair } from "./relationship-records";
+import { changeStory, editorDrafts, recordInAddress } from "./story-connection";
 
 /** The story's relationships. On a small screen, each is shown at an address of its own (`relationships/…`). */
 export const relationshipsHost: Mount = (app, host, shown) => {
@@ -16,14 +16,14 @@ export const relationshipsHost: Mount = (app, host, shown) => {
     rpId: model.activeId,
     showShell: false,
     list: listView(app, "relationships"),
-    words: typedWords(app, "relationships"),
+    drafts: editorDrafts(app, "relationships"),
     onView: address.onView,
     async onSaveRelationship(pair, context) {
-      await catchUp(app);
-      const said = await changeStory(app, ["Relationship", context.opened, pair], (data) =>
+      await refreshBeforeSave(app);
+      const result = await changeStory(app, ["Relationship", context.opened, pair], (data) =>
         savePair(data, pair, context.opened, reportError),
       );
-      return { ...said, relationship: relationshipsIn(model.data).relationships.find(({ id }) => id === pair.id) };
+      return { ...result, relationship: relationshipsIn(model.data).relationships.find(({ id }) => id === pair.id) };
     },
     onRemoveRelationship: (pair) =>
       changeStory(app, ["Relationship removed", pair], (data) => removePair(data, pair, reportError)),

@@ -1,9 +1,9 @@
 import { assetAddress } from "../../kit/address";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
-import { chosenAnew, SCENE_FLOW_CATEGORY } from "../features/scene-flow/preferences";
-import { mountSceneFlow, sceneFlowModule } from "../features/scene-flow/scene-flow";
-import { changeStory } from "./host";
+import { changedPreferences, SCENE_FLOW_CATEGORY } from "../modules/scene-flow/preferences";
+import { mountSceneFlow, sceneFlowModule } from "../modules/scene-flow/scene-flow";
+import { changeStory } from "./story-connection";
 
 export const sceneFlowHost: Mount = (app, place) => {
   sceneFlowModule();
@@ -24,15 +24,15 @@ export const sceneFlowHost: Mount = (app, place) => {
       if (String(expectedRevision ?? 0) !== String(storedIn(app).revision)) {
         throw new Error("These preferences changed. Reopen Scene Flow before saving.");
       }
-      const said = await changeStory(
+      const result = await changeStory(
         app,
         ["Scene Flow preferences", storedIn(app).settings, preferences],
         ({ settings }) => {
-          settings.sceneFlow = { ...settings.sceneFlow, ...chosenAnew(settings.sceneFlow, preferences) };
+          settings.sceneFlow = { ...settings.sceneFlow, ...changedPreferences(settings.sceneFlow, preferences) };
           settings.sceneFlowRevision = storedIn(app).revision + 1;
         },
       );
-      return { ...said, ...storedIn(app) };
+      return { ...result, ...storedIn(app) };
     },
   });
   return {

@@ -1,27 +1,27 @@
 import type { RpChatApp } from "../app/app-types";
-import { catchUp } from "../app/changed-elsewhere";
-import { listView } from "../app/kept-lists";
+import { refreshBeforeSave } from "../app/form-conflicts";
+import { listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
+import { bibleRoute } from "../model/categories";
+import type { RpData } from "../model/story-data";
 import {
   normalizeScene,
   type SceneEvent,
   type SceneHistoryEntry,
   type SceneThread,
-} from "../features/scene-manager/records";
-import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../features/scene-manager/scene-manager";
-import { bibleRoute } from "../model/categories";
-import type { RpData } from "../model/story-data";
-import { changeStory, filledFromStory, typedWords } from "./host";
+} from "../modules/scene-manager/records";
+import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../modules/scene-manager/scene-manager";
 import {
   addSceneEvent,
   bookmarkScene,
   CURRENT_SCENE,
   correctScene,
   locationsIn,
+  mergeSceneEdit,
   saveThread,
   sceneIn,
-  sinceOpened,
 } from "./scene-records";
+import { autofill, changeStory, editorDrafts } from "./story-connection";
 
 const ROUTES = new Map([
   ["Cast & Characters", "cast"],
@@ -34,18 +34,18 @@ export const sceneManagerHost: Mount = (app, place) => {
   const { model } = app;
   type Change = (data: RpData, request: SceneSaveRequest) => void;
   const saved = (kind: string, change: Change) => async (request: SceneSaveRequest) => {
-    await catchUp(app);
+    await refreshBeforeSave(app);
     const { currentSceneId } = model.data;
     if (request.rpId !== model.activeId || request.sceneId !== (currentSceneId || CURRENT_SCENE)) {
       throw new Error("This correction belongs to another scene.");
     }
     const now = normalizeScene(shownIn(app));
     const revision = (model.data.sceneRevision ?? 0) + 1;
-    const said = await changeStory(app, [kind, { sceneId: request.sceneId, revision }], (data) => {
-      change(data, { ...request, ...sinceOpened(request, now) });
+    const result = await changeStory(app, [kind, { sceneId: request.sceneId, revision }], (data) => {
+      change(data, { ...request, ...mergeSceneEdit(request, now) });
       data.sceneRevision = revision;
     });
-    return { ...said, scene: shownIn(app) };
+    return { ...result, scene: shownIn(app) };
   };
   const module = mountSceneManager(place, {
     rpId: model.activeId,
@@ -53,7 +53,7 @@ export const sceneManagerHost: Mount = (app, place) => {
     list: listView(app, "scenes"),
     scene: shownIn(app),
     locations: locationsIn(model.data),
-    words: typedWords(app, "scenes"),
+    drafts: editorDrafts(app, "scenes"),
     onSaveManualPatch: saved("Scene correction", (data, request) => {
       const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
       correctScene(data, request, committed.length);
@@ -63,7 +63,7 @@ export const sceneManagerHost: Mount = (app, place) => {
     onSaveBookmark: saved("Scene bookmark", (data, { checkpoint }) =>
       bookmarkScene(data, checkpoint as SceneHistoryEntry, model.rp),
     ),
-    onRequestAutofill: () => filledFromStory(app, "scene"),
+    onRequestAutofill: () => autofill(app, "scene"),
     onNavigateSection: ({ section }) => app.navigate(ROUTES.get(section) ?? "group/story"),
   });
   return {

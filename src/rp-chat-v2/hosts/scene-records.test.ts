@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import { recordsOf } from "../../kit/read";
-import { FIELD_KEYS } from "../features/scene-manager/fields";
-import type { SceneHistoryEntry } from "../features/scene-manager/records";
+import { turnsOf } from "../model/sample-turns";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
-import { turnsOf } from "../model/turns-double";
 import type { RpTurnBundle } from "../model/types";
+import { FIELD_KEYS } from "../modules/scene-manager/fields";
+import type { SceneHistoryEntry } from "../modules/scene-manager/records";
 import { addSceneEvent, bookmarkScene, correctScene, saveThread, sceneIn } from "./scene-records";
 
 const rpId = "6f1c2f8e-8a52-4c1e-9a6e-0d3f5f1a7b11";

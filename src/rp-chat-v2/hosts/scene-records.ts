@@ -1,30 +1,30 @@
 import { isUuid } from "../../kit/ids";
 import { isCalendarDate } from "../../kit/local-time";
-import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
-import type { SceneLocation } from "../features/scene-manager/dialogs";
-import type { SceneField } from "../features/scene-manager/fields";
-import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
-import { placeOf } from "../model/categories";
-import { played } from "../model/persona";
-import { identified } from "../model/rows";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
+import { categoryIndex } from "../model/categories";
+import { currentPersona } from "../model/persona";
+import { withIds } from "../model/rows";
 import type { RpData, StoryText } from "../model/story-data";
-import { dateInWords, storedDate } from "../model/story-day";
+import { formatStoryDate, storedDate } from "../model/story-day";
 import { refuseRepeated, threadsOf } from "../model/threads";
 import { noteTimeCorrection, whenOf } from "../model/timeline";
 import type { RpTurnBundle } from "../model/types";
+import type { SceneLocation } from "../modules/scene-manager/dialogs";
+import type { SceneField } from "../modules/scene-manager/fields";
+import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../modules/scene-manager/records";
+import { mergeEdit } from "./merge-edits";
 import { identityOf, peopleOf } from "./people";
-import { changedSinceOpened } from "./since-opened";
 
 /** Turns the story's current scene into what the Scene Manager shows, and the member's changes back into the story. */
 
 export const CURRENT_SCENE = "current-scene";
 
-interface Kept {
+interface FieldAccess {
   read(data: RpData): string | undefined;
   write(data: RpData, text: string, committedTurns: number): void;
 }
 
-const keptAs = (name: StoryText): Kept => ({
+const textField = (name: StoryText): FieldAccess => ({
   read: (data) => data[name],
   write(data, text) {
     data[name] = text;
@@ -32,14 +32,14 @@ const keptAs = (name: StoryText): Kept => ({
 });
 
 /** Where the story keeps each field of the scene that can be corrected. A field without a row doesn't compile. */
-const KEPT: Record<SceneField | "clockAccuracy" | "status", Kept> = {
-  title: keptAs("sceneTitle"),
-  locationId: keptAs("locationId"),
-  locationLabel: keptAs("location"),
+const SCENE_FIELDS: Record<SceneField | "clockAccuracy" | "status", FieldAccess> = {
+  title: textField("sceneTitle"),
+  locationId: textField("locationId"),
+  locationLabel: textField("location"),
   storyDate: {
-    read: ({ date }) => dateInWords(date),
+    read: ({ date }) => formatStoryDate(date),
     write(data, text) {
-      if (text === dateInWords(data.date)) return;
+      if (text === formatStoryDate(data.date)) return;
       const era = storedDate(text);
       const mode = era === "" ? "Unknown" : isCalendarDate(era) ? "Set a date" : "Custom calendar";
       data.date = { ...data.date, mode, era };
@@ -57,20 +57,20 @@ const KEPT: Record<SceneField | "clockAccuracy" | "status", Kept> = {
       data.date = { ...data.date, accuracy };
     },
   },
-  environment: keptAs("sceneEnvironment"),
-  description: keptAs("scenario"),
-  notes: keptAs("sceneNotes"),
-  status: keptAs("sceneStatus"),
+  environment: textField("sceneEnvironment"),
+  description: textField("scenario"),
+  notes: textField("sceneNotes"),
+  status: textField("sceneStatus"),
 };
-const isKept = (name: string): name is keyof typeof KEPT => Object.hasOwn(KEPT, name);
+const isSceneField = (name: string): name is keyof typeof SCENE_FIELDS => Object.hasOwn(SCENE_FIELDS, name);
 
-interface Around {
+interface SceneContext {
   rpId: string;
   /** Whether a character is in the scene. Undefined if the story doesn't say. */
   isPresent(character: Fields): boolean | undefined;
 }
 
-export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
+export function sceneIn(data: RpData, { rpId, isPresent }: SceneContext): Fields {
   const images = new Map(peopleOf(data).map(({ id, image }) => [id, image]));
   const presence = (person: Fields): ScenePresence => {
     const isThere = isPresent(person);
@@ -87,9 +87,9 @@ export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
     id: data.currentSceneId || CURRENT_SCENE,
     rpId,
     revision: data.sceneRevision ?? 0,
-    ...Object.fromEntries(Object.entries(KEPT).map(([name, { read }]) => [name, read(data)])),
+    ...Object.fromEntries(Object.entries(SCENE_FIELDS).map(([name, { read }]) => [name, read(data)])),
     locks: data.sceneLocks,
-    cast: [{ ...person({ ...played(data) }), kind: "persona" }, ...data.cast.map(person)],
+    cast: [{ ...person({ ...currentPersona(data) }), kind: "persona" }, ...data.cast.map(person)],
     threads: threadsIn(data),
     events: data.timeline
       .filter(({ sceneEvent }) => sceneEvent)
@@ -118,7 +118,7 @@ const branchOf = (branch: unknown): string =>
 const OFFLINE_STORY = /^(preview|restored|imported)[-:]/;
 
 const threadsIn = ({ threads, sceneThreads }: Pick<RpData, "threads" | "sceneThreads">) =>
-  identified(
+  withIds(
     threadsOf(threads, sceneThreads).map((thread) => ({
       id: `thread-${hashOf(thread.title)}`,
       status: "open",
@@ -137,8 +137,8 @@ function hashOf(title: string): string {
 }
 
 export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">): SceneLocation[] => [
-  ...scenes.flatMap(({ id, name }) => (wordOf(id) && name ? [{ id: wordOf(id), name }] : [])),
-  ...(bible[placeOf("locations")] ?? []).flatMap(({ id, title, archived }) =>
+  ...scenes.flatMap(({ id, name }) => (looseTextOf(id) && name ? [{ id: looseTextOf(id), name }] : [])),
+  ...(bible[categoryIndex("locations")] ?? []).flatMap(({ id, title, archived }) =>
     archived || !title ? [] : [{ id, name: title }],
   ),
 ];
@@ -146,11 +146,14 @@ export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">)
 const CHANGED = "Scene changed. Reopen it before saving.";
 
 /** Merges the changes of a request into the scene as it is `now`. Fails if another device has changed the same. */
-export function sinceOpened({ opened, changes, thread }: Fields & { opened: SceneRecord }, now: SceneRecord): Fields {
+export function mergeSceneEdit(
+  { opened, changes, thread }: Fields & { opened: SceneRecord },
+  now: SceneRecord,
+): Fields {
   if (isRecord(changes)) {
     const among = (scene: SceneRecord) =>
       Object.fromEntries(Object.keys(changes).map((name) => [name, recordOf({ ...scene })[name]]));
-    const merged = changedSinceOpened(among(opened), changes, among(now), CHANGED);
+    const merged = mergeEdit(among(opened), changes, among(now), CHANGED);
     return { changes: merged };
   }
   if (!isRecord(thread)) return {};
@@ -158,14 +161,14 @@ export function sinceOpened({ opened, changes, thread }: Fields & { opened: Scen
     const found = threads.find(({ id }) => id === thread.id);
     return found && { ...found };
   };
-  return { thread: changedSinceOpened(own(opened), thread, own(now), CHANGED) };
+  return { thread: mergeEdit(own(opened), thread, own(now), CHANGED) };
 }
 
 export function correctScene(data: RpData, { changes, locks }: Fields, committedTurns: number): void {
   const { date } = data;
   for (const [name, value] of Object.entries(recordOf(changes))) {
-    if (!isKept(name)) throw new Error("Unsupported scene field.");
-    KEPT[name].write(data, textOf(value), committedTurns);
+    if (!isSceneField(name)) throw new Error("Unsupported scene field.");
+    SCENE_FIELDS[name].write(data, textOf(value), committedTurns);
   }
   noteTimeCorrection(data, date);
   data.sceneLocks = { ...data.sceneLocks, ...(recordOf(locks) as Record<string, boolean>) };

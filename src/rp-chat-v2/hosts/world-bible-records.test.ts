@@ -1,7 +1,7 @@
 import { expect, it, test } from "vitest";
-import { cleanEntry, type WorldBibleEntry } from "../features/world-bible/entries";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
+import { cleanEntry, type WorldBibleEntry } from "../modules/world-bible/entries";
 import { deleteEntry, entriesIn, saveEntry } from "./world-bible-records";
 
 const stored = {

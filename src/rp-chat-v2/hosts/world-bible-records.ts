@@ -1,10 +1,10 @@
 import { type Fields, recordOf, textsOf } from "../../kit/read";
 import { isProtected } from "../../service/protected";
-import { CATEGORY_SPECS } from "../features/world-bible/categories";
-import type { WorldBibleEntry, WorldBibleShared } from "../features/world-bible/entries";
 import { portraitOf } from "../model/portraits";
 import type { BibleEntry, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
+import { CATEGORY_SPECS } from "../modules/world-bible/categories";
+import type { WorldBibleEntry, WorldBibleShared } from "../modules/world-bible/entries";
 import { checkLocks } from "./locks";
 import { namesById, namesIn } from "./people";
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { turnsOf } from "../model/turns-double";
-import { OFFLINE_WORDS } from "../offline/words";
-import { suffixFrom } from "./deletion";
+import { turnsOf } from "../model/sample-turns";
+import { OFFLINE_TEXTS } from "../offline/story-texts";
+import { countDeletedFrom } from "./count-deleted";
 import { menuPlace } from "./menu-place";
 
 const story = turnsOf({ says: "One" }, {}, { says: "Three", replies: [] }, { says: "Four", replies: ["a", "b"] });
@@ -14,11 +14,11 @@ test.each([
   ["the beginning", "t1:u", { visible: 6, candidates: 4 }],
   ["what is gone already", "t9:u", null],
 ])("deleting from %s", (_from, id, gone) => {
-  expect(suffixFrom(story, id)).toEqual(gone);
+  expect(countDeletedFrom(story, id)).toEqual(gone);
 });
 
 test("the question before a deletion has the right singular and plural", () => {
-  const { deletionQuestion } = OFFLINE_WORDS;
+  const { deletionQuestion } = OFFLINE_TEXTS;
   expect(deletionQuestion({ visible: 1, candidates: 2 })).toMatch(
     /^Remove 1 visible message including this one, plus 2 saved AI candidates in this suffix\?/,
   );

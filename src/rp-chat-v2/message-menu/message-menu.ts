@@ -1,16 +1,16 @@
-import { area, btn, icon, submitButton } from "../../conversation/ui-components";
+import { area, btn, icon, submitButton } from "../../chat-ui/ui-components";
 import { html } from "../../kit/html";
 import { viewSize } from "../../kit/place-menu";
 import { closeDialog, confirmFirst, dialogActions, dialogOf, doneButton, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import { startedHere } from "../app/started-here";
+import { beginSlowAction } from "../app/slow-action";
 import { toast } from "../app/toast";
 import type { Action, Actions } from "../app/tool";
 import { openEditor } from "../editors/open-editor";
-import { seenIn } from "../model/attempts";
+import { latestTurnIds } from "../model/attempts";
 import type { RpTurn } from "../model/types";
-import { candidatesOf } from "../transcript/candidates";
-import { suffixFrom } from "./deletion";
+import { repliesOf } from "../transcript/replies";
+import { countDeletedFrom } from "./count-deleted";
 import { menuPlace } from "./menu-place";
 
 export function messageMenu(app: RpChatApp, id: string): void {
@@ -47,7 +47,7 @@ function placeBeside(app: RpChatApp, id: string): void {
 const isEditable = (latest: RpTurn | undefined, id: string): boolean =>
   latest !== undefined &&
   latest.committedVariantId === null &&
-  (latest.prompt?.id === id || candidatesOf(latest).some((candidate) => candidate.id === id));
+  (latest.prompt?.id === id || repliesOf(latest).some((candidate) => candidate.id === id));
 
 function messageText({ model }: RpChatApp, id: string | null): string {
   for (const { prompt, variants } of model.rp.turns) {
@@ -75,25 +75,25 @@ const copyMessage: Action = async (app) => {
 };
 
 /** Editing and deleting remove what follows the message, and so would also remove the message that is being sent. */
-function refuseWhileWritten({ model }: RpChatApp): void {
+function refuseDuringReply({ model }: RpChatApp): void {
   if (model.controller.active)
     throw new Error("A reply is still being written. Wait for it to finish, then try again.");
 }
 
 const editMessage: Action = (app) => {
-  refuseWhileWritten(app);
+  refuseDuringReply(app);
   const { model, state } = app;
   const id = state.selected ?? "";
   const body = () =>
     html`
       ${area("content", "Message", messageText(app, id), { required: true })}
-      ${dialogActions(submitButton(model.words.saveEdit))}
+      ${dialogActions(submitButton(model.texts.saveEdit))}
     `;
   openEditor(app, {
     title: "Edit latest message",
-    unsaved: `message ${id}`,
+    draftKey: `message ${id}`,
     body: body(),
-    now: () => (messageText(app, id) ? body() : undefined),
+    currentBody: () => (messageText(app, id) ? body() : undefined),
     async save({ content }) {
       if (content === undefined) return;
       const latest = model.controller.latest();
@@ -105,28 +105,28 @@ const editMessage: Action = (app) => {
       const edited = await model.editLatest(isMembers ? "user" : "ai", content);
       if (!edited) throw new Error(model.controller.state.error ?? "The message could not be edited.");
       await model.save();
-      return isMembers ? "Prompt updated. Regenerate to replace stale alternatives." : model.words.replyEdited;
+      return isMembers ? "Prompt updated. Regenerate to replace stale alternatives." : model.texts.replyEdited;
     },
   });
 };
 
 const deleteMessage: Action = (app) => {
-  refuseWhileWritten(app);
+  refuseDuringReply(app);
   const { model, state } = app;
   const id = state.selected;
-  const suffix = id && suffixFrom(model.rp.turns, id);
+  const suffix = id && countDeletedFrom(model.rp.turns, id);
   if (!suffix) throw new Error("This message is no longer part of the story.");
-  const counted = seenIn(model.rp.turns);
+  const counted = latestTurnIds(model.rp.turns);
   confirmFirst(
     app,
     "Delete From Here?",
-    model.words.deletionQuestion(suffix),
+    model.texts.deletionQuestion(suffix),
     async () => {
-      const started = startedHere(app);
+      const started = beginSlowAction(app);
       toast(app, "Deleting…");
       // Fails if the story has gone on elsewhere: nothing is deleted that the question didn't count.
       await model.deleteFrom(id, counted);
-      started.finish(model.words.deleted);
+      started.finish(model.texts.deleted);
     },
     submitButton("Delete from here", "danger"),
   );

@@ -21,29 +21,29 @@ export interface ReplyAttempt {
   /** The ids of the turns when it was first sent. Another tab may have removed some since. */
   turns: readonly string[];
   /** The latest turn at that moment. */
-  before: Seen;
+  before: LatestTurnIds;
   /** The latest turn as the attempt has left it: once the message is stored, that is the message's own turn. */
-  now: Seen;
+  now: LatestTurnIds;
 }
 
 /** The latest turn and its replies, by their ids. If they are still the same, the story hasn't gone on. */
-export interface Seen {
+export interface LatestTurnIds {
   turn: string | null;
   variants: readonly string[];
 }
 
 /** Thrown instead of an action that would apply to turns which the member hasn't seen yet. */
-export class HasGoneOn extends Error {
+export class StoryContinued extends Error {
   override readonly message = "The story has continued since you last saw it. Read what’s new, then try again.";
 }
 
-export function seenIn(turns: readonly RpTurn[]): Seen {
+export function latestTurnIds(turns: readonly RpTurn[]): LatestTurnIds {
   const latest = turns.at(-1);
   return { turn: latest?.id ?? null, variants: latest?.variants.map(({ id }) => id) ?? [] };
 }
 
 export function newAttempt(kind: TurnKind, content: string, requestId: string, turns: readonly RpTurn[]): ReplyAttempt {
-  const now = seenIn(turns);
+  const now = latestTurnIds(turns);
   return { kind, content, requestId, commands: [], turns: turns.map(({ id }) => id), before: now, now };
 }
 
@@ -76,7 +76,7 @@ export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: re
 }
 
 /** Whether the member's message is in the story already, and only its reply is missing. */
-export const isToldAlready = ({ kind, before, now }: ReplyAttempt): boolean =>
+export const isMessageStored = ({ kind, before, now }: ReplyAttempt): boolean =>
   kind === "user" && now.turn !== before.turn;
 
 /**
@@ -84,7 +84,7 @@ export const isToldAlready = ({ kind, before, now }: ReplyAttempt): boolean =>
  * pointless: it may still arrive.
  */
 export const isPointless = (attempt: ReplyAttempt, turns: readonly RpTurn[]): boolean =>
-  (attempt.kind !== "user" || isToldAlready(attempt)) &&
+  (attempt.kind !== "user" || isMessageStored(attempt)) &&
   attempt.now.turn !== null &&
   turns.every(({ id }) => id !== attempt.now.turn);
 
@@ -105,4 +105,7 @@ export function readAttempt(kept: unknown): ReplyAttempt | null {
   };
 }
 
-const readSeen = ({ turn, variants }: Fields): Seen => ({ turn: textOf(turn) || null, variants: textsOf(variants) });
+const readSeen = ({ turn, variants }: Fields): LatestTurnIds => ({
+  turn: textOf(turn) || null,
+  variants: textsOf(variants),
+});

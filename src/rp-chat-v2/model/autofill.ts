@@ -1,18 +1,18 @@
 import { fillSection } from "../../service/playing";
 import { requestAutofill } from "./autofill-job";
 import { autofillRequest } from "./autofill-target";
-import type { TurnDesk } from "./turn-desk";
+import type { RequestTracker } from "./request-tracker";
 import type { AutofillResult } from "./types";
 
-export interface AutofillPartners {
-  desk: TurnDesk;
+export interface AutofillParts {
+  tracker: RequestTracker;
   sleep: (ms: number) => Promise<void>;
   onJob: (message: string) => void;
 }
 
 /** Has the service fill a section with what the story tells, one section at a time. */
-export function autofillOver({ desk, sleep, onJob }: AutofillPartners) {
-  const { story, queue, backend } = desk;
+export function createAutofill({ tracker, sleep, onJob }: AutofillParts) {
+  const { story, queue, backend } = tracker;
   let running = false;
 
   async function runAutofill(target: string, category?: string | null): Promise<AutofillResult> {
@@ -20,7 +20,7 @@ export function autofillOver({ desk, sleep, onJob }: AutofillPartners) {
     const rpId = story.id;
     const isOpen = () => story.id === rpId;
     const reread = async () => {
-      if (isOpen()) await desk.refresh();
+      if (isOpen()) await tracker.refresh();
     };
     await queue.written();
     if ("category" in request) {

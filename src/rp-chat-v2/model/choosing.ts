@@ -1,6 +1,6 @@
 import { reasonOf } from "../../kit/reason";
 import { chooseReply } from "../../service/playing";
-import type { TurnDesk } from "./turn-desk";
+import type { RequestTracker } from "./request-tracker";
 
 /**
  * Chooses between the saved replies of the latest turn. The chosen reply shows at once, before the service has
@@ -8,12 +8,12 @@ import type { TurnDesk } from "./turn-desk";
  * shows again.
  */
 export class Choosing {
-  readonly #desk: TurnDesk;
+  readonly #tracker: RequestTracker;
   #newest = 0;
   #pending: Promise<string | null> | null = null;
 
-  constructor(desk: TurnDesk) {
-    this.#desk = desk;
+  constructor(tracker: RequestTracker) {
+    this.#tracker = tracker;
   }
 
   /** Waits for a choice that is being sent. Returns why it failed, or null if the shown reply is the selected one. */
@@ -22,7 +22,7 @@ export class Choosing {
   }
 
   async choose(id: string): Promise<void> {
-    const { story, active } = this.#desk;
+    const { story, active } = this.#tracker;
     if (active) return;
     if (!story.latest?.variants.some((variant) => variant.id === id)) {
       throw new Error("The saved response is unavailable.");
@@ -36,8 +36,8 @@ export class Choosing {
   }
 
   async #send(id: string): Promise<string | null> {
-    const desk = this.#desk;
-    const { story, queue, backend } = desk;
+    const tracker = this.#tracker;
+    const { story, queue, backend } = tracker;
     const rpId = story.id;
     this.#newest += 1;
     const mine = this.#newest;
@@ -46,30 +46,30 @@ export class Choosing {
       await queue.write(async () => {
         if (!isNewest()) return;
         await chooseReply(backend, rpId, id);
-        desk.chosen = id;
+        tracker.selectedReplyId = id;
       });
       if (isNewest()) this.#chosen();
       return null;
     } catch (failure) {
       if (!isNewest()) return null;
-      await desk.lookAgain();
+      await tracker.tryRefresh();
       if (!isNewest()) return null;
-      if (desk.chosen === id) {
+      if (tracker.selectedReplyId === id) {
         this.#chosen();
         return null;
       }
-      story.display(desk.chosen);
-      desk.fail(failure, { does: "choose", id });
+      story.display(tracker.selectedReplyId);
+      tracker.fail(failure, { does: "choose", id });
       story.emit();
       return reasonOf(failure, "The saved response could not be chosen.");
     }
   }
 
   #chosen(): void {
-    const desk = this.#desk;
-    desk.findReply();
-    if (!desk.error) return;
-    desk.succeed();
-    desk.story.emit();
+    const tracker = this.#tracker;
+    tracker.findReply();
+    if (!tracker.error) return;
+    tracker.clearFailure();
+    tracker.story.emit();
   }
 }

@@ -1,73 +1,73 @@
-import { TYPING_PAUSE } from "../../backend/kept-words";
+import { TYPING_PAUSE } from "../../backend/unsent-store";
+import { durableDeviceStore } from "../../kit/durable-store";
 import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
-import { lastingDevice } from "../../kit/lasting-store";
 import { oneTabAtATime } from "../../kit/one-tab";
-import { openPages } from "../../kit/open-pages";
+import { pageLocks } from "../../kit/page-locks";
 import { recordOf, textOf } from "../../kit/read";
 import { tabStore } from "../../kit/storage";
 import { oncePerPause, pause } from "../../kit/wait";
 import { readRp } from "../../service/playing";
-import { autofillOver } from "./autofill";
-import { changingOver } from "./changing";
+import { createAutofill } from "./autofill";
+import { createStoryChanger } from "./changing";
 import { Choosing } from "./choosing";
-import { controllerOver } from "./controller";
-import { copyingOver } from "./copying";
+import { createController } from "./controller";
+import { createStoryCopier } from "./copying";
 import { draftsIn } from "./drafts";
 import { unwatched } from "./health";
+import { createMessageEditor } from "./message-editor";
 import { OpenStory } from "./open-story";
-import { playingOver } from "./playing";
-import { retryingOver } from "./retrying";
-import { rewritingOver } from "./rewriting";
+import { createReplyRequester } from "./request-reply";
+import { RequestTracker } from "./request-tracker";
+import { createRetry } from "./retrying";
 import { presenceIn } from "./rows";
-import { savingInTurn } from "./save-in-turn";
+import { createSaveQueue } from "./save-queue";
 import { storyQueue } from "./story-queue";
-import { SAVED_STORY } from "./story-words";
-import { TurnDesk } from "./turn-desk";
-import type { ConnectedRpModel, RpModelPartners } from "./types";
-import { unsavedWorksIn } from "./unsaved-work";
+import { ACCOUNT_TEXTS } from "./story-texts";
+import type { ConnectedRpModel, RpModelParts } from "./types";
+import { unsavedWorkStore } from "./unsaved-work";
 
 /**
  * How many milliseconds after a save the story is read again. By then, a save that another device sent at the same
  * moment has arrived, and may have overwritten this one.
  */
-const OTHERS_SAVE = 6_000;
+const RECHECK_DELAY = 6_000;
 
 /** The model of the saved RP with this id. `init` reads it. */
 export function connectedRpModel({
   backend,
   rpId,
   storage = tabStore,
-  device = lastingDevice,
-  pages = openPages,
+  device = durableDeviceStore,
+  pages = pageLocks,
   health = unwatched,
   newId = randomId,
   now = () => new Date(),
   atPause = oncePerPause(TYPING_PAUSE),
-  onceSaved = oncePerPause(OTHERS_SAVE),
+  onceSaved = oncePerPause(RECHECK_DELAY),
   sleep = pause,
   oneAtATime = oneTabAtATime,
   onJob = (message) => announceNow("rerozora:rp-job", { message }),
-}: RpModelPartners): ConnectedRpModel {
+}: RpModelParts): ConnectedRpModel {
   if (!backend) throw new Error("Your account isn’t connected. Reload the page to try again.");
   if (!rpId || !/^[0-9a-f-]{36}$/i.test(rpId)) throw new Error("Open a saved RP from My RPs.");
 
   let memberId = "";
   const member = () => memberId;
   const drafts = draftsIn({ storage, device, pages, member, health, atPause });
-  const story = new OpenStory(rpId.toLowerCase(), drafts, unsavedWorksIn(device, pages, member));
+  const story = new OpenStory(rpId.toLowerCase(), drafts, unsavedWorkStore(device, pages, member));
   const queue = storyQueue();
-  const desk = new TurnDesk(story, queue, backend);
-  const choosing = new Choosing(desk);
-  const rewriting = rewritingOver(desk);
-  const { save, lookAfter } = savingInTurn(desk, { oneAtATime, onceSaved });
-  const run = playingOver({ desk, choosing, drafts, health, newId });
+  const tracker = new RequestTracker(story, queue, backend);
+  const choosing = new Choosing(tracker);
+  const messageEditor = createMessageEditor(tracker);
+  const { save, recheckLater } = createSaveQueue(tracker, { oneAtATime, onceSaved });
+  const run = createReplyRequester({ tracker, choosing, drafts, health, newId });
   const freshReplyKind = () => (story.latest && story.latest.variants.length > 0 ? "regenerate" : "ai");
   const scene = () => recordOf(story.stored.state.scene);
 
   const model: ConnectedRpModel = {
-    words: SAVED_STORY,
+    texts: ACCOUNT_TEXTS,
     isLocal: false,
     saving: story.saving,
     get memberId() {
@@ -86,12 +86,12 @@ export function connectedRpModel({
       return story.data;
     },
     get isReworded() {
-      return desk.isReworded;
+      return tracker.isReworded;
     },
-    controller: controllerOver(desk, {
+    controller: createController(tracker, {
       selectVariant: (id) => choosing.choose(id),
-      editLatestUser: (content) => rewriting.editLatest("user", content),
-      editLatestAi: (content) => rewriting.editLatest("ai", content),
+      editLatestUser: (content) => messageEditor.editLatest("user", content),
+      editLatestAi: (content) => messageEditor.editLatest("ai", content),
     }),
 
     async init() {
@@ -99,15 +99,15 @@ export function connectedRpModel({
       const coming = readRp(backend, story.id);
       coming.catch(() => {});
       memberId = (await backend.requireUser()).id;
-      await desk.open(story.id, coming);
-      if (story.mayBeOverwritten) lookAfter();
+      await tracker.open(story.id, coming);
+      if (story.mayBeOverwritten) recheckLater();
       return model;
     },
     on: (listener) => story.on(listener),
     emit: () => story.emit(),
-    refresh: () => desk.catchUp(),
-    reconcile: () => desk.refresh(),
-    open: (id) => desk.open(id),
+    refresh: () => tracker.forceRefresh(),
+    reconcile: () => tracker.refresh(),
+    open: (id) => tracker.open(id),
     start: async () => {
       throw new Error("Choose a saved scenario and Persona to start a new RP.");
     },
@@ -116,7 +116,7 @@ export function connectedRpModel({
       story.data[field] = jsonCopy(value);
     },
     save,
-    change: changingOver(story, save),
+    change: createStoryChanger(story, save),
     written: () => queue.written(),
     get isSaved() {
       return story.isSaved;
@@ -141,13 +141,13 @@ export function connectedRpModel({
     },
 
     run,
-    retry: retryingOver({ desk, choosing, rewriting, run, freshReplyKind }),
+    retry: createRetry({ tracker, choosing, messageEditor, run, freshReplyKind }),
     freshReplyKind,
     selectVariant: (id) => choosing.choose(id),
-    editLatest: rewriting.editLatest,
-    deleteFrom: rewriting.deleteFrom,
-    clone: copyingOver(desk),
-    rebuild: autofillOver({ desk, sleep, onJob }),
+    editLatest: messageEditor.editLatest,
+    deleteFrom: messageEditor.deleteFrom,
+    clone: createStoryCopier(tracker),
+    rebuild: createAutofill({ tracker, sleep, onJob }),
 
     exportBackup: () => ({
       format: "rerozora-connected-rp-export-v2",

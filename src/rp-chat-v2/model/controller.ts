@@ -1,12 +1,12 @@
-import { MAY_STILL_FINISH, type TurnDesk } from "./turn-desk";
+import { MAY_STILL_FINISH, type RequestTracker } from "./request-tracker";
 import type { ControllerState, RpController } from "./types";
 
 type Actions = Pick<RpController, "selectVariant" | "editLatestUser" | "editLatestAi">;
 
 /** What the transcript needs to know: the turns, and what is being done with them. */
-export const controllerOver = (desk: TurnDesk, actions: Actions): RpController => ({
+export const createController = (tracker: RequestTracker, actions: Actions): RpController => ({
   get state(): ControllerState {
-    const { opened, active, error, generationTurnId, story } = desk;
+    const { opened, active, error, generationTurnId, story } = tracker;
     return {
       phase: !opened ? "closed" : active ? "generating" : "provisional",
       bundle: opened ? story.rp : null,
@@ -16,18 +16,18 @@ export const controllerOver = (desk: TurnDesk, actions: Actions): RpController =
     };
   },
   get active() {
-    return desk.active;
+    return tracker.active;
   },
   pendingContinuation: null,
-  latest: () => desk.story.latest,
+  latest: () => tracker.story.latest,
   generationView: () => ({
-    turnId: desk.generationTurnId ?? desk.story.latest?.id,
-    kind: desk.active ? "typing" : "candidate",
-    showCandidate: !desk.active,
+    turnId: tracker.generationTurnId ?? tracker.story.latest?.id,
+    kind: tracker.active ? "typing" : "candidate",
+    showCandidate: !tracker.active,
   }),
   cancel() {
-    desk.error = MAY_STILL_FINISH;
-    desk.story.emit();
+    tracker.error = MAY_STILL_FINISH;
+    tracker.story.emit();
   },
   ...actions,
 });

@@ -1,6 +1,6 @@
 import { wasRefused } from "../../account/refused";
 import { copyUpTo } from "../../service/playing";
-import type { TurnDesk } from "./turn-desk";
+import type { RequestTracker } from "./request-tracker";
 
 function unconfirmed(failure: unknown): never {
   if (wasRefused(failure)) throw failure;
@@ -10,8 +10,8 @@ function unconfirmed(failure: unknown): never {
 }
 
 /** Copies the RP up to a turn, the latest by default, and opens the copy. */
-export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Promise<void> {
-  const { story, queue, backend } = desk;
+export function createStoryCopier(tracker: RequestTracker): (turnIndex?: number | null) => Promise<void> {
+  const { story, queue, backend } = tracker;
   /** A copy that was made but couldn't be opened. The next try opens it instead of making another one. */
   let unopened: { of: string; id: string } | null = null;
 
@@ -22,7 +22,7 @@ export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Prom
     await queue.written();
     const of = `${messageId} ${story.rp.revision}`;
     if (unopened?.of !== of) unopened = { of, id: await copyUpTo(backend, story.id, messageId).catch(unconfirmed) };
-    await desk.open(unopened.id);
+    await tracker.open(unopened.id);
     unopened = null;
   };
 }

@@ -1,12 +1,12 @@
-import { listOf, recordOf, wordOf } from "../../kit/read";
+import { listOf, looseTextOf, recordOf } from "../../kit/read";
 import { knowledgeEntries } from "./knowledge";
 import { rows } from "./rows";
 import { SCENE } from "./scene-fields";
-import { type FieldTable, shown } from "./stored-field";
+import { type FieldTable, readOnly } from "./stored-field";
 import type { LiveRelationship } from "./story-data";
 import { WORLD_BIBLE } from "./world-bible-fields";
 
-const listed = shown("items", (stored) => listOf(stored).map(recordOf));
+const listed = readOnly("items", (stored) => listOf(stored).map(recordOf));
 
 /** The documents of a story's state, in the order in which they are saved. The service alone writes the last two. */
 export const DOCUMENTS = {
@@ -15,7 +15,7 @@ export const DOCUMENTS = {
   relationship: {
     relationships: rows<LiveRelationship>("items", {
       prefix: "relationship",
-      read: (row) => ({ ...row, a: wordOf(row.a), b: wordOf(row.b) }),
+      read: (row) => ({ ...row, a: looseTextOf(row.a), b: looseTextOf(row.b) }),
     }),
   },
   knowledge: { knowledge: knowledgeEntries },

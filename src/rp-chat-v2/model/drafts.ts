@@ -1,5 +1,5 @@
-import { type KeptWords, type KeptWordsPartners, keptWords, type Words } from "../../backend/kept-words";
-import { TYPED_COMMANDS, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST } from "../../backend/transport/typed-words";
+import { TYPED_COMMANDS, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST } from "../../backend/transport/typed-texts";
+import { type TextsByKey, type UnsentStore, type UnsentStoreParts, unsentStore } from "../../backend/unsent-store";
 import { eachOf, parseJson, recordsOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { type ReplyAttempt, readAttempt } from "./attempts";
@@ -15,7 +15,7 @@ export interface Drafts {
   /** Finds the words that closed pages have left for the RP. Returns their keys on the device. */
   leftOver(rpId: string): Promise<string[]>;
   /** Takes over the words with these keys, except those that are in the story already. */
-  takeUp(rpId: string, places: readonly string[], turns: readonly RpTurn[]): void;
+  takeOver(rpId: string, places: readonly string[], turns: readonly RpTurn[]): void;
   read(rpId: string): string;
   /** Returns whether the text was kept. */
   keep(rpId: string, text: string): boolean;
@@ -34,26 +34,27 @@ type FormDrafts = RpData["formDrafts"];
 /** For a story whose words are kept nowhere. */
 const NOWHERE: Store = { keys: () => [], read: () => null, write: () => true, remove: () => true };
 
-interface DraftPartners extends Omit<KeptWordsPartners, "tab"> {
+interface DraftsParts extends Omit<UnsentStoreParts, "tab"> {
   storage: Store | null;
   member: () => string;
   health: RpHealth;
 }
 
-export function draftsIn({ storage, device, member, health, ...page }: DraftPartners): Drafts {
+export function draftsIn({ storage, device, member, health, ...page }: DraftsParts): Drafts {
   const tab = storage ?? NOWHERE;
-  const stories = new Map<string, KeptWords>();
+  const stories = new Map<string, UnsentStore>();
 
-  function wordsOf(rpId: string): KeptWords {
-    const words = stories.get(rpId) ?? keptWords({ ...page, tab, device: storage ? device : NOWHERE }, member(), rpId);
+  function wordsOf(rpId: string): UnsentStore {
+    const words =
+      stories.get(rpId) ?? unsentStore({ ...page, tab, device: storage ? device : NOWHERE }, member(), rpId);
     stories.set(rpId, words);
     return words;
   }
 
   return {
     leftOver: (rpId) => wordsOf(rpId).leftOver(),
-    takeUp(rpId, places, turns) {
-      wordsOf(rpId).takeUp(places, (left) =>
+    takeOver(rpId, places, turns) {
+      wordsOf(rpId).takeOver(places, (left) =>
         asWords(
           rpId,
           joinedUnsent(
@@ -87,14 +88,14 @@ const formsText = (forms: FormDrafts): string => {
   return typed.length > 0 ? JSON.stringify(Object.fromEntries(typed)) : "";
 };
 
-const unsentIn = (rpId: string, words: Words): Unsent => ({
+const unsentIn = (rpId: string, words: TextsByKey): Unsent => ({
   draft: words[TYPED_MESSAGE + rpId] ?? "",
   forms: readFormDrafts(words[TYPED_FORMS + rpId] ?? ""),
   commands: readCommands(words[TYPED_COMMANDS + rpId] ?? ""),
   attempt: readAttempt(parseJson(words[TYPED_REQUEST + rpId] ?? "")),
 });
 
-const asWords = (rpId: string, { draft, forms, commands, attempt }: Unsent): Words => ({
+const asWords = (rpId: string, { draft, forms, commands, attempt }: Unsent): TextsByKey => ({
   ...(draft && { [TYPED_MESSAGE + rpId]: draft }),
   ...(formsText(forms) && { [TYPED_FORMS + rpId]: formsText(forms) }),
   ...(commands.length > 0 && { [TYPED_COMMANDS + rpId]: commandsText(commands) }),

@@ -1,5 +1,5 @@
 import { accountStore } from "../../backend/account-store";
-import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordsOf, textOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
 import { SAVED_CHATS_KEY, storedRows } from "../../library/device-rps/device-rps";
 import type { ConnectedRpModel } from "./types";
@@ -8,7 +8,7 @@ import type { ConnectedRpModel } from "./types";
 export const importedChats = (rpId: string): Fields[] =>
   readJson(accountStore, SAVED_CHATS_KEY, (chats) =>
     recordsOf(storedRows(chats)).filter(
-      (chat) => chat.imported === true && wordOf(chat.rpId) === rpId && recordsOf(chat.messages).length > 0,
+      (chat) => chat.imported === true && looseTextOf(chat.rpId) === rpId && recordsOf(chat.messages).length > 0,
     ),
   );
 
@@ -26,7 +26,7 @@ export function importedHistory(currentRp: { id: string; title: string }) {
   return {
     currentRp,
     imports: chats.map((chat) => ({
-      id: wordOf(chat.id),
+      id: looseTextOf(chat.id),
       rpId,
       sourceType: textOf(chat.sourceType) || "Local transcript",
       sourceFilename: textOf(chat.sourceFilename),
@@ -38,8 +38,8 @@ export function importedHistory(currentRp: { id: string; title: string }) {
       recordsOf(chat.messages).map(({ role, speaker, content, storyTime }, index) => {
         const said = textOf(speaker) || (role === "user" ? "You" : "Story");
         return {
-          id: `${wordOf(chat.id)}:source:${index}`,
-          importId: wordOf(chat.id),
+          id: `${looseTextOf(chat.id)}:source:${index}`,
+          importId: looseTextOf(chat.id),
           rpId,
           index,
           role: said,

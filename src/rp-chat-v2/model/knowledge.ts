@@ -1,5 +1,5 @@
 import { type Fields, textOf } from "../../kit/read";
-import { identified, readEntry, rowsIn, storedEntry } from "./rows";
+import { readEntry, rowsIn, storedEntry, withIds } from "./rows";
 import type { StoredField } from "./stored-field";
 import type { BibleEntry } from "./story-data";
 
@@ -38,7 +38,7 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
 };
 
 const rowsOf = (knowledge: Fields) =>
-  identified(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list))));
+  withIds(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list))));
 
 const classified = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] === kind);
 

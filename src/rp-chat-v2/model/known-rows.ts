@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { areRows, type Row } from "../../kit/rebase";
-import { isByPlace } from "./rows";
+import { hasGeneratedId } from "./rows";
 import type { StoryState } from "./story-data";
 
 /**
@@ -21,34 +21,34 @@ function known(before: unknown, read: unknown): unknown {
  * one that it has made up. So such a row is recognised by its content, else by its title, and only then by its id.
  */
 function recognised(base: readonly Row[], read: Row[]): Row[] {
-  if (!read.some(isByPlace)) return read;
+  if (!read.some(hasGeneratedId)) return read;
   const ids = new Map<Row, string>();
-  const missing = new Set(base.filter(isByPlace));
-  for (const telling of [saying, calling, ({ id }: Row) => id]) {
+  const missing = new Set(base.filter(hasGeneratedId));
+  for (const keyOf of [contentKey, titleKey, ({ id }: Row) => id]) {
     const known = new Map<string, Row[]>();
-    for (const row of missing) known.set(telling(row), [...(known.get(telling(row)) ?? []), row]);
+    for (const row of missing) known.set(keyOf(row), [...(known.get(keyOf(row)) ?? []), row]);
     for (const row of read) {
-      const same = isByPlace(row) && !ids.has(row) && known.get(telling(row))?.shift();
+      const same = hasGeneratedId(row) && !ids.has(row) && known.get(keyOf(row))?.shift();
       if (!same) continue;
       ids.set(row, same.id);
       missing.delete(same);
     }
   }
-  const taken = new Set([...base, ...read.filter((row) => !isByPlace(row))].map(({ id }) => id));
+  const taken = new Set([...base, ...read.filter((row) => !hasGeneratedId(row))].map(({ id }) => id));
   return read.map((row) => {
     let id = ids.get(row) ?? row.id;
-    if (isByPlace(row) && !ids.has(row)) while (taken.has(id)) id += "+";
+    if (hasGeneratedId(row) && !ids.has(row)) while (taken.has(id)) id += "+";
     taken.add(id);
     return { ...row, id };
   });
 }
 
-const calling = ({ title, name }: Row): string => JSON.stringify(title ?? name);
+const titleKey = ({ title, name }: Row): string => JSON.stringify(title ?? name);
 
 /** Fields that can change when a row is merely read or saved. */
 const INCIDENTAL = ["id", "description", "authorship", "presence"];
 
-const saying = (row: Row): string =>
+const contentKey = (row: Row): string =>
   JSON.stringify(
     Object.entries(row)
       .filter(([name]) => !INCIDENTAL.includes(name))

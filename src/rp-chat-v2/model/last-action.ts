@@ -1,19 +1,19 @@
 import { sameJson } from "../../kit/json";
-import { type Seen, seenIn } from "./attempts";
+import { type LatestTurnIds, latestTurnIds } from "./attempts";
 import { holdsMessage } from "./turns";
 import type { RpTurn, TurnKind } from "./types";
 
 /** The action that failed last. Retry repeats it. */
-export type LastAction = { does: "reply"; kind: TurnKind; content: string } | StoryChange;
+export type LastAction = { does: "reply"; kind: TurnKind; content: string } | MessageChange;
 
 /**
  * A change of messages that are in the story already. `counted` is the latest turn that the member saw when they
  * confirmed the deletion.
  */
-export type StoryChange =
+export type MessageChange =
   | { does: "choose"; id: string }
   | { does: "edit"; messageId: string; content: string }
-  | { does: "delete"; messageId: string; counted: Seen };
+  | { does: "delete"; messageId: string; counted: LatestTurnIds };
 
 /**
  * Whether a change that failed can be repeated in the story as it is now.
@@ -23,11 +23,11 @@ export type StoryChange =
  * - `past`: the story has gone on elsewhere. The change would remove the newer turns, and the member hasn't agreed to
  *   that.
  */
-export function standingOf(change: StoryChange, turns: readonly RpTurn[]): "open" | "done" | "past" {
+export function retryStatus(change: MessageChange, turns: readonly RpTurn[]): "open" | "done" | "past" {
   const latest = turns.slice(-1);
   if (change.does === "delete") {
     if (!holdsMessage(turns, change.messageId)) return "done";
-    return sameJson(seenIn(turns), change.counted) ? "open" : "past";
+    return sameJson(latestTurnIds(turns), change.counted) ? "open" : "past";
   }
   if (change.does === "edit") {
     const messages = turns.flatMap(({ prompt, variants }) => [...(prompt ? [prompt] : []), ...variants]);

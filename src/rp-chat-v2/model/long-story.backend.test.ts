@@ -1,15 +1,15 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startBackend } from "../../../local-backend/server";
 import { localBackendAt, type TestMember } from "../../../local-backend/testing";
-import { tabsOfOneBrowser } from "../../kit/open-pages-double";
+import { tabsOfOneBrowser } from "../../kit/fake-page-locks";
+import { memoryStore } from "../../kit/memory-store";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { serialQueue } from "../../kit/serial-queue";
 import type { Store } from "../../kit/storage";
-import { storeOf } from "../../kit/storage-double";
-import { HasGoneOn } from "./attempts";
-import { backendOver, type Calls, modelOver } from "./model-double";
+import { StoryContinued } from "./attempts";
 import { playPersona } from "./names";
-import { played } from "./persona";
+import { currentPersona } from "./persona";
+import { type Calls, testBackend, testModel } from "./test-model";
 import { savedTurns } from "./turns";
 import type { ConnectedRpModel } from "./types";
 
@@ -67,7 +67,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
   };
   const bundle = async () => recordOf(await calls.edge("zeduzururizi-core", "get_rp_bundle", { id: rpId }));
 
-  const [device, browser, saves] = [storeOf(), tabsOfOneBrowser(), serialQueue()];
+  const [device, browser, saves] = [memoryStore(), tabsOfOneBrowser(), serialQueue()];
   const oneAtATime = <Result>(_name: string, work: () => Promise<Result>) => saves.add(work);
   /** Opens a page in a tab. Once it is closed, it gets no more answers. */
   const openPage = async (storage: Store) => {
@@ -76,11 +76,11 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
       const answer = await lossy(call).finally(() => page.isOpen || new Promise(() => {}));
       return answer;
     };
-    const backend = backendOver(member.id, {
+    const backend = testBackend(member.id, {
       edge: (name, action, input) => heard(() => calls.edge(name, action, input)),
       rpc: (name, input) => heard(() => calls.rpc(name, input)),
     });
-    const model = modelOver(backend, rpId, { storage, device, pages: page, oneAtATime });
+    const model = testModel(backend, rpId, { storage, device, pages: page, oneAtATime });
     while (!(await model.init().catch(() => null)));
     const close = () => {
       model.keepUnsaved();
@@ -90,7 +90,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
     return { model, close };
   };
   const open = async (name: string) => {
-    const storage = storeOf();
+    const storage = memoryStore();
     const kept = { memories: new Map<string, string>(), entries: new Set<string>(), notes: "", composing: "" };
     return { name, storage, ...kept, ...(await openPage(storage)) };
   };
@@ -184,7 +184,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
     await new Promise((later) => setTimeout(later, dice.next() * 30));
     tab.close();
     // Sometimes the tab is gone, and the story is opened in a new one.
-    if (dice.next() < 0.5) tab.storage = storeOf();
+    if (dice.next() < 0.5) tab.storage = memoryStore();
     Object.assign(tab, await openPage(tab.storage));
     expect([tab.model.data.draft, ...(await stored()), ...removed], `${text} is gone`).toContain(text);
   }
@@ -232,13 +232,13 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
   expect([scene.notes ?? "", scene.environment ?? ""]).toEqual(notes);
   expect([shared?.what_happened, shared?.story_where]).toEqual(notes);
   for (const { model } of tabs) {
-    const { role = "", notes: about = "" } = played(model.data);
+    const { role = "", notes: about = "" } = currentPersona(model.data);
     expect([role, about]).toEqual(notes);
   }
 });
 
 /** The other tab may have continued the story, so that Retry is refused. */
-const hasGoneOn = (failure: unknown) => expect(failure).toBeInstanceOf(HasGoneOn);
+const hasGoneOn = (failure: unknown) => expect(failure).toBeInstanceOf(StoryContinued);
 
 /** Adds what the service has learned from the story, to the same documents that the member changes. */
 async function learn(calls: Calls, rp_id: string, title: string): Promise<string> {

@@ -33,16 +33,16 @@ export function speakerOf({ persona, personaNames }: RpData, sentAs: string): { 
   return speaker ?? { name: sentAs };
 }
 
-type Named = Pick<LiveRelationship, "a" | "b" | "aName" | "bName">;
+type PairNames = Pick<LiveRelationship, "a" | "b" | "aName" | "bName">;
 
 /**
  * The name of a person in a relationship. The relationship itself keeps the names of people who have left the story.
  * Empty if the name isn't known.
  */
-export const nameKeptIn = (data: RpData, { a, b, aName, bName }: Named, id: string): string =>
+export const nameKeptIn = (data: RpData, { a, b, aName, bName }: PairNames, id: string): string =>
   personName(data, id) || (id === a && aName) || (id === b && bName) || "";
 
-export const nameInPair = (data: RpData, pair: Named, id: string): string =>
+export const nameInPair = (data: RpData, pair: PairNames, id: string): string =>
   nameKeptIn(data, pair, id) || "Unavailable character";
 
 /** Notes the name of a person who is about to leave the story, since their relationships stay. */
@@ -55,7 +55,7 @@ export function keepNameOf(data: RpData, id: string): void {
   );
 }
 
-export function takeFromCast(data: RpData, id: string): void {
+export function removeFromCast(data: RpData, id: string): void {
   keepNameOf(data, id);
   data.cast = data.cast.filter((member) => member.id !== id);
 }

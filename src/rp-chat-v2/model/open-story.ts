@@ -3,18 +3,18 @@ import { jsonCopy, sameJson } from "../../kit/json";
 import type { Fields } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
-import { AT_ODDS, waitingHere } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
+import { holdBackConflicts } from "./hold-back-conflicts";
 import { withKnownIds } from "./known-rows";
-import { findSentMemories } from "./memories";
-import { besideNewer } from "./newer-words";
+import { matchSentMemories } from "./match-sent-memories";
 import { OwnSaves } from "./own-saves";
 import type { MemoryRecord, RpData, StoryState } from "./story-data";
-import { comparedFields, comparedStories, readStory, WRITABLE } from "./story-state";
+import { combineFields, combineStories, readStory, WRITABLE } from "./story-state";
+import { CONFLICTS_DRAFT, relocateConflicts } from "./text-conflicts";
 import { turnBundle, withAnswered, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
-import { type UnsavedWork, type UnsavedWorks, unsavedIn } from "./unsaved-work";
+import { type UnsavedWork, type UnsavedWorkStore, unsavedIn } from "./unsaved-work";
 import { joinedForms } from "./unsent";
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
@@ -31,7 +31,7 @@ export class OpenStory {
   synced: StoryState = readStory(UNREAD);
 
   /** A row that the member has deleted stays, since another device has changed it. The next save tells them. */
-  isSpared = false;
+  hasDeletionConflict = false;
 
   /** The names in `formDrafts` of the forms and editors that are being saved. */
   readonly saving = new Set<string>();
@@ -39,7 +39,7 @@ export class OpenStory {
    * The typed words that are kept with the unsaved changes while they are being saved. They aren't kept as a draft as
    * well, or the next page would have them twice.
    */
-  readonly #taken = new WeakSet<object>();
+  readonly #draftsBeingSaved = new WeakSet<object>();
 
   readonly #saves = new OwnSaves();
   /**
@@ -49,31 +49,31 @@ export class OpenStory {
   readonly #storedMemories = new Set<string>();
 
   readonly #drafts: Drafts;
-  readonly #works: UnsavedWorks;
+  readonly #unsavedWork: UnsavedWorkStore;
   readonly #listeners = new Set<() => void>();
   #loaded: LoadedRp | null = null;
 
-  constructor(id: string, drafts: Drafts, works: UnsavedWorks) {
+  constructor(id: string, drafts: Drafts, unsavedWork: UnsavedWorkStore) {
     this.id = id;
     this.#drafts = drafts;
-    this.#works = works;
+    this.#unsavedWork = unsavedWork;
     this.rp = turnBundle(id, UNREAD);
   }
 
   /** Finds the unsaved changes and the unsent words that closed pages have left of an RP. */
   async leftOver(id: string): Promise<LeftOver> {
-    const [changes, words] = await Promise.all([this.#works.leftOver(id), this.#drafts.leftOver(id)]);
+    const [changes, words] = await Promise.all([this.#unsavedWork.leftOver(id), this.#drafts.leftOver(id)]);
     return { changes, words };
   }
 
   /** Opens another RP, or the page's first one, and takes over what closed pages couldn't save of it. */
   open(id: string, stored: StoredRp, { changes }: LeftOver): void {
-    this.leave();
+    this.keepForNextPage();
     this.id = id;
     this.data = { ...this.data, ...nothingUnsent() };
     this.#begin(stored);
-    for (const work of this.#works.takeUp(changes)) this.#resume(work);
-    this.leave();
+    for (const work of this.#unsavedWork.takeOver(changes)) this.#resume(work);
+    this.keepForNextPage();
   }
 
   /**
@@ -87,7 +87,7 @@ export class OpenStory {
     this.#noteStored(this.synced);
     this.data = { ...this.data, ...usual, ...jsonCopy(mine) };
     this.#saves.add(saves);
-    this.take(this.stored);
+    this.refresh(this.stored);
 
     const read = this.synced;
     const all = this.#changed(withKnownIds(read, others));
@@ -103,15 +103,15 @@ export class OpenStory {
   }
 
   #begin(stored: StoredRp): void {
-    this.isSpared = false;
+    this.hasDeletionConflict = false;
     this.#saves.forget();
     const read = readStory(stored);
     this.#show(stored, read, read);
   }
 
   /** Shows the same RP after it was read again. Changes that aren't saved yet stay. */
-  take(stored: StoredRp): void {
-    const read = this.findDone(stored);
+  refresh(stored: StoredRp): void {
+    const read = this.reconcileSaves(stored);
     this.#show(stored, read, this.#changed(read));
   }
 
@@ -145,7 +145,7 @@ export class OpenStory {
   }
 
   /** Adds message rows that the service has returned since the RP was read. */
-  hold(rows: readonly Fields[]): void {
+  addMessages(rows: readonly Fields[]): void {
     this.#put({ ...this.stored, messages: withAnswered(this.stored.messages, rows, this.latest) });
   }
 
@@ -162,11 +162,11 @@ export class OpenStory {
   }
 
   get isSaved(): boolean {
-    return !this.isWaiting && !this.isInDoubt;
+    return !this.isWaiting && !this.hasUnansweredSave;
   }
 
   get isWaiting(): boolean {
-    return this.isSpared || WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
+    return this.hasDeletionConflict || WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
   }
 
   /** Whether the service has confirmed this change. */
@@ -176,51 +176,51 @@ export class OpenStory {
   }
 
   /** Called for each new change: if it is overwritten, it may be saved again as often as any other. */
-  insist(): void {
-    this.#saves.insist();
+  allowResaves(): void {
+    this.#saves.allowResaves();
   }
 
   /** Undoes one change. Whatever was changed after it stays. */
-  takeBack(before: StoryState, after: StoryState): void {
-    this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
+  undo(before: StoryState, after: StoryState): void {
+    this.data = { ...this.data, ...combineFields(rebase, WRITABLE, [after, this.data, before]) };
   }
 
   /** Whether a save has no answer. Then only the stored story can tell what of it has arrived. */
-  get isInDoubt(): boolean {
+  get hasUnansweredSave(): boolean {
     return this.#saves.unanswered.length > 0;
   }
 
   /** Whether a save may be missing from the story: it has no answer, or another device may just have overwritten it. */
   get mayBeOverwritten(): boolean {
-    return this.#saves.atStake.length > 0;
+    return this.#saves.possiblyLost.length > 0;
   }
 
   /**
    * Called before a save, with the story as it is stored. Changes that would replace something newer than the member
    * has seen are held back, until the member has been asked.
    */
-  giveWay(stored: StoredRp): void {
-    this.#giveWayTo(this.findDone(stored));
+  holdBackConflicts(stored: StoredRp): void {
+    this.#holdBackConflictsWith(this.reconcileSaves(stored));
     this.#saves.giveUp();
     this.keepDraft();
   }
 
-  #giveWayTo(now: StoryState): void {
-    const { seen, mine, isSpared } = besideNewer({ seen: this.synced, mine: this.data }, now);
+  #holdBackConflictsWith(now: StoryState): void {
+    const { seen, mine, hasDeletionConflict } = holdBackConflicts({ seen: this.synced, mine: this.data }, now);
     this.synced = seen;
     this.data = mine;
-    this.isSpared ||= isSpared;
+    this.hasDeletionConflict ||= hasDeletionConflict;
   }
 
   /** Merges the changes that aren't saved yet into the story as it is `now`. */
   #changed(now: StoryState): StoryState {
-    this.#giveWayTo(now);
-    return comparedStories(rebase, this.synced, this.data, now);
+    this.#holdBackConflictsWith(now);
+    return combineStories(rebase, this.synced, this.data, now);
   }
 
   /** Notes a save before it is sent, since its answer may get lost. `fields` names what it sends of `mine`. */
-  send(fields: object, mine: StoryState, type?: string, document?: Fields): void {
-    this.#saves.send(fields, this.synced, mine, type, document);
+  recordSave(fields: object, mine: StoryState, type?: string, document?: Fields): void {
+    this.#saves.record(fields, this.synced, mine, type, document);
     this.keepUnsaved();
   }
 
@@ -235,11 +235,11 @@ export class OpenStory {
    * come before any comparison with it. Otherwise the member's own words, if they were saved without an answer, would
    * be taken for newer ones from another device.
    */
-  findDone(stored: StoredRp): StoryState {
+  reconcileSaves(stored: StoredRp): StoryState {
     const story = readStory(stored);
     const read = withKnownIds(this.synced, story);
-    findSentMemories(this.#sentMemories, this.synced.memories, read.memories, this.data.memories);
-    this.synced = this.#saves.settled(this.synced, stored, read);
+    matchSentMemories(this.#sentMemories, this.synced.memories, read.memories, this.data.memories);
+    this.synced = this.#saves.reconcile(this.synced, stored, read);
     return withKnownIds(this.synced, story);
   }
 
@@ -261,14 +261,14 @@ export class OpenStory {
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
   /** Takes over the unsent words that closed pages have left, except those that are in the story already. */
-  takeUpWords({ words }: LeftOver): void {
+  takeOverDrafts({ words }: LeftOver): void {
     const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
-    this.#drafts.takeUp(this.id, words, this.rp.turns);
+    this.#drafts.takeOver(this.id, words, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
-    const { [AT_ODDS]: waiting, ...forms } = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
-    this.data.formDrafts = waiting ? { ...forms, [AT_ODDS]: waitingHere(this.data, waiting) } : forms;
+    const { [CONFLICTS_DRAFT]: waiting, ...forms } = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
+    this.data.formDrafts = waiting ? { ...forms, [CONFLICTS_DRAFT]: relocateConflicts(this.data, waiting) } : forms;
     this.data.commands = this.#drafts.readCommands(this.id);
     this.keepDraft();
   }
@@ -277,19 +277,19 @@ export class OpenStory {
    * Marks the typed words that are being saved: they are now kept with the change, and no longer as a draft. The
    * returned function undoes that.
    */
-  takeTyped(): () => void {
+  markDraftsSaving(): () => void {
     const { formDrafts } = this.data;
     const taken = Object.keys(formDrafts).flatMap((name) => (this.saving.has(name) ? [formDrafts[name] ?? {}] : []));
-    for (const words of taken) this.#taken.add(words);
+    for (const words of taken) this.#draftsBeingSaved.add(words);
     return () => {
-      for (const words of taken) this.#taken.delete(words);
+      for (const words of taken) this.#draftsBeingSaved.delete(words);
       if (taken.length > 0) this.keepDraft();
     };
   }
 
   keepDraft(): boolean {
     const { draft, formDrafts, commands } = this.data;
-    const isElsewhere = (words: object) => this.#taken.has(words) && this.keepUnsaved();
+    const isElsewhere = (words: object) => this.#draftsBeingSaved.has(words) && this.keepUnsaved();
     const typed = Object.entries(formDrafts).filter(([, words]) => !isElsewhere(words));
     const areFormsKept = this.#drafts.keepForms(this.id, Object.fromEntries(typed));
     const areCommandsKept = this.#drafts.keepCommands(this.id, commands);
@@ -306,22 +306,22 @@ export class OpenStory {
   }
 
   keepUnsaved(): boolean {
-    return this.#works.keep(this.id, unsavedIn(this.synced, this.data, this.#saves.unanswered));
+    return this.#unsavedWork.keep(this.id, unsavedIn(this.synced, this.data, this.#saves.unanswered));
   }
 
   /**
    * Like `keepUnsaved`, but for a page that may be about to close. If the device has room, recent saves are kept as
    * well, so that the next page can check that no other device has overwritten them.
    */
-  leave(): boolean {
-    const work = unsavedIn(this.synced, this.data, this.#saves.atStake);
-    return this.#works.keep(this.id, work) || this.keepUnsaved();
+  keepForNextPage(): boolean {
+    const work = unsavedIn(this.synced, this.data, this.#saves.possiblyLost);
+    return this.#unsavedWork.keep(this.id, work) || this.keepUnsaved();
   }
 
   /** Keeps unsaved changes and unsent words on the device. Returns whether nothing would be lost with the page. */
   keepAll(): boolean {
     const areWordsKept = this.keepDraft() && this.#drafts.settle(this.id);
-    return this.leave() && areWordsKept;
+    return this.keepForNextPage() && areWordsKept;
   }
 
   on(listener: () => void): () => void {

@@ -4,7 +4,7 @@ import { type Fields, recordOf, textOf } from "../../kit/read";
 import { confirmed, rebase, restored } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import type { StoryState } from "./story-data";
-import { comparedFields } from "./story-state";
+import { combineFields } from "./story-state";
 
 /**
  * Notices when another device has overwritten what this page saved, so that it is saved again.
@@ -13,7 +13,7 @@ import { comparedFields } from "./story-state";
  * same document at the same moment, the first save is lost, although its member was told that it is saved.
  *
  * So each save has a random name. A document carries the names of the latest saves that are part of it (`last_saves`),
- * and each page remembers its own saves. Whenever the story is read, the page looks for them there (`settled`):
+ * and each page remembers its own saves. Whenever the story is read, the page looks for them there (`reconcile`):
  *
  * - The document has the save's name: all is well.
  * - It lacks the name, but has one from before the save: another device has replaced the document without having seen
@@ -75,7 +75,7 @@ export class OwnSaves {
   }
 
   /** The saves that may be missing from the story: unanswered ones, and those that were made a moment ago. */
-  get atStake(): readonly OwnSave[] {
+  get possiblyLost(): readonly OwnSave[] {
     return this.#saves.filter((save) => !save.counts || isRecent(save));
   }
 
@@ -95,7 +95,7 @@ export class OwnSaves {
    * Notes a save before it is sent, since its answer may get lost. `saved` is the story as the service last confirmed
    * it, `mine` the one that is being saved, and `fields` names what this save sends of it.
    */
-  send(fields: object, saved: StoryState, mine: StoryState, type = "", document: Fields = {}): void {
+  record(fields: object, saved: StoryState, mine: StoryState, type = "", document: Fields = {}): void {
     const [before, after] = [partOf(saved, fields), partOf(mine, fields)];
     if (sameJson(before, after)) return;
     const save = { before, after, type, names: namesIn(document), at: Date.now(), counts: false };
@@ -104,7 +104,7 @@ export class OwnSaves {
 
   /** Notes that the service has confirmed all saves so far. */
   answered(): void {
-    this.#saves = this.#saves.flatMap((save) => (save.counts ? [save] : counted(save)));
+    this.#saves = this.#saves.flatMap((save) => (save.counts ? [save] : asConfirmed(save)));
   }
 
   /** Forgets the unanswered saves. What the story lacks of them is still unsaved, so the next save sends it. */
@@ -113,7 +113,7 @@ export class OwnSaves {
   }
 
   /** Allows all resaves again. Called for each new change, which may have to be saved again as often as any other. */
-  insist(): void {
+  allowResaves(): void {
     this.#resavesLeft = MOST_RESAVES;
   }
 
@@ -122,15 +122,15 @@ export class OwnSaves {
    * added. Those that turn out to be missing are taken out, which makes their changes unsaved again. `read` is the
    * story state that was read.
    */
-  settled(saved: StoryState, { state }: StoredRp, read: StoryState): StoryState {
+  reconcile(saved: StoryState, { state }: StoredRp, read: StoryState): StoryState {
     let story = saved;
     const left = this.#saves.toReversed().flatMap((save) => {
       const isThere = isIn(state[save.type], save);
       if (isThere === save.counts || (save.counts && this.#resavesLeft === 0)) return [save];
-      const now = otherwise(story, save, isThere === undefined ? read : undefined);
+      const now = correctionFor(story, save, isThere === undefined ? read : undefined);
       if (sameJson(now, partOf(story, save.after))) return [save];
       story = { ...story, ...now };
-      return save.counts ? [] : counted(save);
+      return save.counts ? [] : asConfirmed(save);
     });
     if (left.length < this.#saves.length) this.#resavesLeft -= 1;
     this.#saves = left.toReversed();
@@ -156,10 +156,10 @@ function isIn(document: unknown, save: OwnSave): boolean | undefined {
  * Takes a save that counts out of the saved story, or adds one that doesn't count yet. Returns the fields that this
  * changes. With `read`, the story that was just read, only those parts are changed that are the same there.
  */
-function otherwise(story: StoryState, { before, after, counts }: OwnSave, read?: StoryState): Partial<StoryState> {
+function correctionFor(story: StoryState, { before, after, counts }: OwnSave, read?: StoryState): Partial<StoryState> {
   const names = Object.keys(after) as (keyof StoryState)[];
-  const changed = comparedFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
-  return read ? comparedFields(counts ? restored : confirmed, names, [story, changed, read]) : changed;
+  const changed = combineFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
+  return read ? combineFields(counts ? restored : confirmed, names, [story, changed, read]) : changed;
 }
 
 const partOf = (story: StoryState, fields: object): Partial<StoryState> =>
@@ -170,7 +170,7 @@ const partOf = (story: StoryState, fields: object): Partial<StoryState> =>
  * of the RP's own row are saved one by one, and so are memories: if one is missing later, it was deleted on purpose.
  * Only changes to the words of a memory are worth checking.
  */
-function counted(save: OwnSave): OwnSave[] {
+function asConfirmed(save: OwnSave): OwnSave[] {
   const { before, after, type } = save;
   if (type) return [{ ...save, counts: true }];
   const { memories } = after;

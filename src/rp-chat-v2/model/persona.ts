@@ -1,5 +1,5 @@
 import { sameJson } from "../../kit/json";
-import { eachOf, type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { eachOf, type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { StoredField } from "./stored-field";
 
 /** What members can write about a persona for this story alone. */
@@ -14,7 +14,7 @@ export type RpPersona = Persona & Details;
 
 /** Who the member plays. Some stories name no persona. */
 export const persona: StoredField<Persona> = {
-  read: ({ persona_id: id, persona_name: name }) => ({ id: wordOf(id), name: textOf(name) || "You" }),
+  read: ({ persona_id: id, persona_name: name }) => ({ id: looseTextOf(id), name: textOf(name) || "You" }),
   write: (row, { value: { id, name } }) => ({ ...row, ...(id && { persona_id: id }), persona_name: name }),
   // A merge must not join the id of one persona with the name of another.
   parts: {
@@ -30,7 +30,7 @@ export const personaDetails: StoredField<Record<string, Details>> = {
   read(scene) {
     const stored = recordOf(scene.persona_details);
     // The first version stored one persona's details only, together with its id.
-    return eachOf(wordOf(stored.id) ? { [wordOf(stored.id)]: stored } : stored, detailsIn);
+    return eachOf(looseTextOf(stored.id) ? { [looseTextOf(stored.id)]: stored } : stored, detailsIn);
   },
   write: (scene, { value }) => ({ ...scene, persona_details: value }),
 };
@@ -41,7 +41,7 @@ interface Personas {
 }
 
 /** The persona that the member plays, with what is written about it. */
-export const played = ({ persona, personaDetails }: Personas): RpPersona => ({
+export const currentPersona = ({ persona, personaDetails }: Personas): RpPersona => ({
   ...personaDetails[persona.id],
   ...persona,
 });
@@ -64,7 +64,7 @@ export function withDetailsApart(kept: Fields, known: Fields = {}): Fields {
   if (id === undefined) return kept;
   const personaDetails = kept.personaDetails ?? {
     ...recordOf(known.personaDetails),
-    [wordOf(id)]: detailsIn(kept.persona),
+    [looseTextOf(id)]: detailsIn(kept.persona),
   };
   return { ...kept, persona: { id, name }, personaDetails };
 }

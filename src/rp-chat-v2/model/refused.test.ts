@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { storeOf } from "../../kit/storage-double";
-import { backendOver, modelOver } from "./model-double";
+import { memoryStore } from "../../kit/memory-store";
+import { testBackend, testModel } from "./test-model";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
@@ -9,12 +9,12 @@ it.each([
   ["refused twice", [400, 400], null],
   ["refused after a try that nobody heard of", [503, 409], "A reply may still finish saving."],
 ])("a message %s is waited for by the next page only where it may still come", async (_case, answers, said) => {
-  const tab = { storage: storeOf(), device: storeOf() };
+  const tab = { storage: memoryStore(), device: memoryStore() };
   const edge = async (_name: string, action: string | null) => {
     if (action === "generate") throw Object.assign(new Error("No."), { status: answers.shift() });
     return { conversation: { id: RP }, messages: [], memories: [], state: {} };
   };
-  const opened = () => modelOver(backendOver("m", { edge, rpc: async () => ({}) }), RP, tab).init();
+  const opened = () => testModel(testBackend("m", { edge, rpc: async () => ({}) }), RP, tab).init();
   const model = await opened();
   model.data.draft = "Hello";
   while (answers.length > 0) expect(await model.run("user", "Hello")).toBe(false);
@@ -32,6 +32,6 @@ it.each([
 it("a deletion that the service doesn't confirm isn't reported as done", async () => {
   const messages = [{ id: "u1", role: "user", content: "Hello" }];
   const edge = async () => ({ conversation: { id: RP }, messages, memories: [], state: {} });
-  const model = await modelOver(backendOver("m", { edge, rpc: async () => ({}) }), RP).init();
+  const model = await testModel(testBackend("m", { edge, rpc: async () => ({}) }), RP).init();
   await expect(model.deleteFrom("u1")).rejects.toThrow("The server did not confirm deletion.");
 });

@@ -1,40 +1,40 @@
-import { HasGoneOn } from "./attempts";
+import { StoryContinued } from "./attempts";
 import type { Choosing } from "./choosing";
-import type { Rewriting } from "./rewriting";
-import type { TurnDesk } from "./turn-desk";
+import type { MessageEditor } from "./message-editor";
+import type { RequestTracker } from "./request-tracker";
 import type { ConnectedRpModel } from "./types";
 
-interface RetryPartners extends Pick<ConnectedRpModel, "run" | "freshReplyKind"> {
-  desk: TurnDesk;
+interface RetryParts extends Pick<ConnectedRpModel, "run" | "freshReplyKind"> {
+  tracker: RequestTracker;
   choosing: Choosing;
-  rewriting: Rewriting;
+  messageEditor: MessageEditor;
 }
 
 /**
  * Repeats what failed last. An edit, a deletion or a choice is only repeated if the story doesn't have it yet, and
  * hasn't gone on elsewhere.
  */
-export function retryingOver({ desk, choosing, rewriting, run, freshReplyKind }: RetryPartners) {
+export function createRetry({ tracker, choosing, messageEditor, run, freshReplyKind }: RetryParts) {
   return async (): Promise<boolean> => {
-    const { lastAction } = desk;
+    const { lastAction } = tracker;
     if (!lastAction) return run(freshReplyKind());
     if (lastAction.does === "reply") {
       const { kind, content } = lastAction;
       return run(kind === "regenerate" ? freshReplyKind() : kind, content);
     }
     try {
-      if (lastAction.does === "delete") return await rewriting.deleteFrom(lastAction.messageId, lastAction.counted);
-      return await desk.cut(async () => {
-        if (!(await rewriting.isLeftToDo(lastAction))) return true;
-        if (lastAction.does === "edit") return rewriting.edit(lastAction.messageId, lastAction.content);
+      if (lastAction.does === "delete") return await messageEditor.deleteFrom(lastAction.messageId, lastAction.counted);
+      return await tracker.holdMessagesDuring(async () => {
+        if (!(await messageEditor.isStillNeeded(lastAction))) return true;
+        if (lastAction.does === "edit") return messageEditor.edit(lastAction.messageId, lastAction.content);
         await choosing.choose(lastAction.id);
-        return !desk.error;
+        return !tracker.error;
       });
     } catch (failure) {
-      const isPast = failure instanceof HasGoneOn;
-      if (isPast) desk.succeed();
-      else desk.fail(failure, lastAction);
-      desk.story.emit();
+      const isPast = failure instanceof StoryContinued;
+      if (isPast) tracker.clearFailure();
+      else tracker.fail(failure, lastAction);
+      tracker.story.emit();
       if (isPast) throw failure;
       return false;
     }

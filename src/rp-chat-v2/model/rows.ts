@@ -1,22 +1,22 @@
-import { type Fields, isRecord, listOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, listOf, looseTextOf, textOf, textsOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
-import { pairId } from "../features/relationships/pairs";
+import { pairId } from "../modules/relationships/pairs";
 import { at, type StoredField } from "./stored-field";
 import type { BibleEntry, CastCharacter, MemoryRecord } from "./story-data";
 
 /** Reads the rows of the story's lists for the screens, and turns them back into what is stored. */
 
 /**
- * Whether the row was first stored without an id, and has one that `identified` made up. Another device may have stored
+ * Whether the row was first stored without an id, and has one that `withIds` made up. Another device may have stored
  * the made-up id since.
  */
-export const isByPlace = ({ id }: { id: string }): boolean => /^(?:entry|cast|memory|checkpoint)-\d+\+*$/.test(id);
+export const hasGeneratedId = ({ id }: { id: string }): boolean => /^(?:entry|cast|memory|checkpoint)-\d+\+*$/.test(id);
 
 /**
  * Gives an id to every stored row. A row without one gets it from its position in the list (`entry-2`). If two rows
  * were stored with the same id, the second one gets another.
  */
-export function identified(list: unknown, prefix = "entry"): (Fields & { id: string })[] {
+export function withIds(list: unknown, prefix = "entry"): (Fields & { id: string })[] {
   const rows = rowsIn(list);
   const named = new Set(rows.map(storedId));
   const taken = new Set<string>();
@@ -31,19 +31,19 @@ export function identified(list: unknown, prefix = "entry"): (Fields & { id: str
 
 /** The records of a stored list. A plain text becomes a record with that title. */
 export const rowsIn = (list: unknown): Fields[] =>
-  listOf(list).flatMap((row) => (isRecord(row) ? [row] : wordOf(row) ? [{ title: wordOf(row) }] : []));
+  listOf(list).flatMap((row) => (isRecord(row) ? [row] : looseTextOf(row) ? [{ title: looseTextOf(row) }] : []));
 
 /** A stored list of rows. Fields that this app doesn't know stay with their rows. */
 export function rows<Row extends Fields>(
   place: string,
   { prefix, read, store = (row) => row }: RowsOf<Row>,
 ): StoredField<Row[]> {
-  const list = at(place, (stored) => identified(stored, prefix));
+  const list = at(place, (stored) => withIds(stored, prefix));
   return {
     read: (document, rp) => list.read(document, rp).map((row) => read(row, rp)),
     write(document, { value }) {
-      const stored = new Map(identified(document[place], prefix).map((row) => [row.id, row]));
-      return { ...document, [place]: value.map((row) => store(row, stored.get(wordOf(row.id)))) };
+      const stored = new Map(withIds(document[place], prefix).map((row) => [row.id, row]));
+      return { ...document, [place]: value.map((row) => store(row, stored.get(looseTextOf(row.id)))) };
     },
   };
 }
@@ -57,7 +57,7 @@ interface RowsOf<Row> {
 }
 
 function storedId(row: Fields): string {
-  const id = wordOf(row.id) || wordOf(row.stable_key);
+  const id = looseTextOf(row.id) || looseTextOf(row.stable_key);
   // An earlier version made up the ids of relationships from their positions, too.
   return joinsTwo(row) && /^(?:relationship-\d+\+*)?$/.test(id) ? relationshipId(row.a, row.b) : id;
 }
@@ -66,12 +66,12 @@ function storedId(row: Fields): string {
 export const relationshipId = (a: unknown, b: unknown): string => `relationship-${pairId(a, b)}`;
 
 function joinsTwo({ a, b }: Fields): boolean {
-  const [one = "", other = ""] = [a, b].map((id) => wordOf(id).trim());
+  const [one = "", other = ""] = [a, b].map((id) => looseTextOf(id).trim());
   return one !== "" && other !== "" && one !== other;
 }
 
 const firstText = (row: Fields, ...names: string[]): string =>
-  wordOf(names.map((name) => row[name]).find((value) => ["string", "number"].includes(typeof value)));
+  looseTextOf(names.map((name) => row[name]).find((value) => ["string", "number"].includes(typeof value)));
 
 const sourceOf = (row: Fields): BibleEntry["source"] =>
   row.authorship === "manual" || row.source_kind === "User-created" ? "manual" : "automatic";
@@ -120,7 +120,7 @@ export function storedCastMember({ notes, ...member }: CastCharacter, stored?: F
  */
 export function presenceIn(scene: Fields, character: Fields): CastCharacter["presence"] {
   const { id, stable_key: key, name: called, aliases } = character;
-  for (const names of [[id, key, called].filter((name) => wordOf(name) !== ""), textsOf(aliases)]) {
+  for (const names of [[id, key, called].filter((name) => looseTextOf(name) !== ""), textsOf(aliases)]) {
     const listed = (people: unknown) =>
       listOf(people).some((item) => names.includes(isRecord(item) ? item.id || item.name : item));
     if (listed(scene.present)) return "present";
@@ -129,7 +129,7 @@ export function presenceIn(scene: Fields, character: Fields): CastCharacter["pre
   return "unknown";
 }
 
-export const readMemories = (stored: unknown): MemoryRecord[] => identified(stored, "memory").map(readMemory);
+export const readMemories = (stored: unknown): MemoryRecord[] => withIds(stored, "memory").map(readMemory);
 
 function readMemory(row: Fields & { id: string }): MemoryRecord {
   const context = isRecord(row.original_context) ? row.original_context : {};

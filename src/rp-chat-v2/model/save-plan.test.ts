@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { jsonCopy } from "../../kit/json";
 import { type Fields, isRecord, recordOf, recordsOf } from "../../kit/read";
-import { DEFAULT_SCENE_FLOW } from "../features/scene-flow/preferences";
+import { DEFAULT_SCENE_FLOW } from "../modules/scene-flow/preferences";
 import { storedMemory } from "./rows";
 import { changedDocuments, changedMemories, type DocumentType, documentToSave, rowPatches } from "./save-plan";
 import type { MemoryRecord, StoryState } from "./story-data";

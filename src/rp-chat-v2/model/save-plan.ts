@@ -44,6 +44,6 @@ export function changedMemories(base: readonly MemoryRecord[], mine: readonly Me
 }
 
 /** Whether the save would replace a document or a memory, which another device may have changed. */
-export const writesOver = (base: StoryState, mine: StoryState): boolean =>
+export const replacesStored = (base: StoryState, mine: StoryState): boolean =>
   changedDocuments(base, mine).length > 0 ||
   changedMemories(base.memories, mine.memories).written.some(({ id }) => base.memories.some((each) => each.id === id));

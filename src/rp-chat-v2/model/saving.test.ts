@@ -1,27 +1,27 @@
 import { describe, expect, test, vi } from "vitest";
-import type { OpenPages } from "../../kit/open-pages";
-import { nobodyElse, tabsOfOneBrowser } from "../../kit/open-pages-double";
+import { noOtherPages, tabsOfOneBrowser } from "../../kit/fake-page-locks";
+import { memoryStore } from "../../kit/memory-store";
+import type { PageLocks } from "../../kit/page-locks";
 import { type Fields, recordOf, recordsOf } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
-import { AT_ODDS } from "./at-odds";
-import { placeOf } from "./categories";
-import { backendOver, modelOver } from "./model-double";
+import { categoryIndex } from "./categories";
+import { fakeService } from "./fake-service";
 import { playPersona } from "./names";
-import { played } from "./persona";
-import { storedRp } from "./service-double";
+import { currentPersona } from "./persona";
 import type { BibleEntry, MemoryRecord } from "./story-data";
+import { testBackend, testModel } from "./test-model";
+import { CONFLICTS_DRAFT } from "./text-conflicts";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
 async function opened(
   state: Record<string, Fields> = {},
-  device = storeOf(),
-  storage = storeOf(),
-  page: OpenPages = nobodyElse,
+  device = memoryStore(),
+  storage = memoryStore(),
+  page: PageLocks = noOtherPages,
 ) {
-  const service = storedRp(state);
-  const reopened = (member = "member", pages: OpenPages = nobodyElse) =>
-    modelOver(backendOver(member, { edge: service.edge, rpc: async () => null }), RP, {
+  const service = fakeService(state);
+  const reopened = (member = "member", pages: PageLocks = noOtherPages) =>
+    testModel(testBackend(member, { edge: service.edge, rpc: async () => null }), RP, {
       device,
       storage,
       pages,
@@ -149,7 +149,7 @@ test("if another device replaces a text while the member goes on writing it, the
   stored.state.scene = { notes: "A clear sky." };
   model.data.sceneNotes = "Rain, then snow.";
   await model.refresh();
-  expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Rain, then snow."]);
+  expect(Object.values(model.data.formDrafts[CONFLICTS_DRAFT] ?? {})).toEqual(["Rain, then snow."]);
 });
 
 test("a record that comes back with its fields in another order isn't saved again", async () => {
@@ -272,7 +272,7 @@ test("when two devices change the same memory and the same persona, no word is l
       original_context: { lockedFields: ["title"], isPrivate: true, perspectives: ["Ada"] },
     },
   ]);
-  expect(played((await reopened()).data)).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
+  expect(currentPersona((await reopened()).data)).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
 });
 
 test("a part of the story that is missing in an answer isn't emptied by the next save", async () => {
@@ -340,10 +340,10 @@ test("a row that another device has changed or protected since can't be deleted,
 });
 
 test("a member hears of a row that couldn't be deleted, even if nobody was saving when that was found out", async () => {
-  const service = storedRp({ world_bible: { locations: [{ id: "a", title: "Quay" }] } });
+  const service = fakeService({ world_bible: { locations: [{ id: "a", title: "Quay" }] } });
   const later: (() => void)[] = [];
-  const phone = await modelOver(backendOver("member", { edge: service.edge, rpc: async () => null }), RP, {
-    ...{ device: storeOf(), storage: storeOf(), pages: nobodyElse },
+  const phone = await testModel(testBackend("member", { edge: service.edge, rpc: async () => null }), RP, {
+    ...{ device: memoryStore(), storage: memoryStore(), pages: noOtherPages },
     onceSaved: (work) => void later.push(work),
   }).init();
   await phone.change((data) => (data.sceneNotes = "Rain."));
@@ -375,7 +375,7 @@ test("what a member has written about a persona is there when they play it again
   const { model, reopened, trouble } = await opened();
   const play = async (id: string, role?: string) => {
     await model.change((data) => playPersona(data, { id, name: id, ...(role && { role }) }));
-    return played(model.data).role;
+    return currentPersona(model.data).role;
   };
   for (const [id, role] of [
     ["p1", "Keeper of lamps"],
@@ -402,13 +402,13 @@ test("a persona that was chosen here keeps its name, even if another device has 
   await model.refresh();
   await model.save();
   expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ada" });
-  expect(played((await reopened()).data)).toEqual({ id: "p2", name: "Ada", role: "Thief" });
+  expect(currentPersona((await reopened()).data)).toEqual({ id: "p2", name: "Ada", role: "Thief" });
 });
 
 test("details of a persona that an earlier version of the app couldn't save are saved", async () => {
   const before = { id: "p1", name: "You" };
   const work = { base: { persona: before }, mine: { persona: { ...before, notes: "Limps." } } };
-  const device = storeOf({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify(work) });
+  const device = memoryStore({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify(work) });
   // `voice` is a field that only a newer version of the app knows. It has to stay.
   const p2 = { role: "Thief", voice: "Hoarse" };
   const { model, stored } = await opened({ scene: { persona_details: { p2 } } }, device);
@@ -421,7 +421,7 @@ test("a relationship that an earlier version of the app named after its position
   const [base, mine] = ["Growing.", "Lost."].map((trust) => ({
     relationships: [{ ...pair, id: "relationship-0", trust }],
   }));
-  const device = storeOf({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify({ base, mine, sent: {} }) });
+  const device = memoryStore({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify({ base, mine, sent: {} }) });
   const { model, stored } = await opened({ relationship: { items: [pair] } }, device);
   await model.save();
   expect(stored.state.relationship?.items).toMatchObject([{ ...pair, trust: "Lost." }]);
@@ -545,7 +545,7 @@ test("unsaved changes stay when the story is read again, but not when it is open
 });
 
 test("the next page saves what a closed one couldn't, merged into the story as it is by then", async () => {
-  const [device, tab] = [storeOf(), storeOf()];
+  const [device, tab] = [memoryStore(), memoryStore()];
   const { model, stored, calls, trouble, titles, reopened } = await opened({}, device, tab);
   model.data.sceneNotes = "Rain.";
   model.data.formDrafts.scene = { title: "Half a ti" };
@@ -575,13 +575,13 @@ test("the next page saves what a closed one couldn't, merged into the story as i
 });
 
 test("text that was typed into a form outlasts its tab, until it is part of the story", async () => {
-  const device = storeOf();
+  const device = memoryStore();
   const { model, hold } = await opened({}, device);
   model.data.formDrafts = { "event/": { title: "Rain" }, scene: { location: "The mi" } };
   model.saving.add("event/");
   const answer = hold();
   const saving = model.change(({ memories }) => memories.push(memory("Rain")));
-  const next = await opened({}, storeOf(device.all()));
+  const next = await opened({}, memoryStore(device.all()));
   const { formDrafts, memories } = next.model.data;
   expect([formDrafts, memories.map(({ title }) => title)]).toEqual([{ scene: { location: "The mi" } }, ["Rain"]]);
   answer();
@@ -589,8 +589,8 @@ test("text that was typed into a form outlasts its tab, until it is part of the 
 });
 
 test("where the device has no room, the tab keeps what is typed until it is saved", async () => {
-  const tab = storeOf();
-  const { model, hold } = await opened({}, { ...storeOf(), write: () => false }, tab);
+  const tab = memoryStore();
+  const { model, hold } = await opened({}, { ...memoryStore(), write: () => false }, tab);
   model.data.formDrafts = { scene: { location: "The mill" } };
   model.saving.add("scene");
   const answer = hold();
@@ -604,7 +604,7 @@ test("a text that has waited for a connection doesn't replace a newer one from a
   const locations = [{ id: "l", title: "Café", description: "Old." }];
   const state = { scene: { location: "The mill", status: "active" }, world_bible: { locations } };
   const { model, stored, trouble, reopened } = await opened(state);
-  const entry = () => model.data.bible[placeOf("locations")]?.[0];
+  const entry = () => model.data.bible[categoryIndex("locations")]?.[0];
   trouble.set("get_rp_bundle", "before");
   const later = model.change((data) => {
     Object.assign(entry() ?? {}, { text: "One evening's words.", title: "Ondine" });
@@ -618,7 +618,7 @@ test("a text that has waited for a connection doesn't replace a newer one from a
     scene: { location: "The tower", status: "paused", notes: "Rain." },
     world_bible: { locations: [{ title: "Ondine", description: "Two evenings' words." }] },
   });
-  const waiting = async () => Object.values((await reopened()).data.formDrafts[AT_ODDS] ?? {}).sort();
+  const waiting = async () => Object.values((await reopened()).data.formDrafts[CONFLICTS_DRAFT] ?? {}).sort();
   expect(await waiting()).toEqual(["", "One evening's words."]);
 
   // The next page can find another such text.
@@ -646,7 +646,7 @@ test("a memory that another device changes in the middle of a save keeps the new
     Object.assign(data.memories[0] ?? {}, { text: "They met at dusk." });
   });
   expect(stored.memories).toMatchObject([{ what_happened: "They met at dawn." }]);
-  expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["They met at dusk."]);
+  expect(Object.values(model.data.formDrafts[CONFLICTS_DRAFT] ?? {})).toEqual(["They met at dusk."]);
 });
 
 test("what two closed tabs couldn't save is stored once", async () => {
@@ -692,12 +692,12 @@ test.each([
   const next = await reopened();
   await next.save();
   expect(stored.state.scene).toMatchObject({ notes: stands });
-  expect(Object.values(next.data.formDrafts[AT_ODDS] ?? {})).toEqual([waits]);
+  expect(Object.values(next.data.formDrafts[CONFLICTS_DRAFT] ?? {})).toEqual([waits]);
 });
 
 test("of a long list the device keeps only the changed rows, and they are merged into the list later", async () => {
   const places = Array.from({ length: 500 }, (_, at) => ({ id: `l${at}`, title: `Place ${at}`, description: "Wet." }));
-  const device = storeOf();
+  const device = memoryStore();
   const { model, stored, trouble, reopened } = await opened({ world_bible: { locations: places } }, device);
   const other = await reopened();
   const fail = async (tab: typeof model, change: (rows: BibleEntry[]) => unknown) => {
@@ -725,8 +725,8 @@ test("of a long list the device keeps only the changed rows, and they are merged
 
 test("other pages take over unsaved changes only once the page that made them is closed", async () => {
   const pages = tabsOfOneBrowser();
-  const [first, device] = [pages.open(), storeOf()];
-  const { model, trouble, titles, reopened } = await opened({}, device, storeOf(), first);
+  const [first, device] = [pages.open(), memoryStore()];
+  const { model, trouble, titles, reopened } = await opened({}, device, memoryStore(), first);
   model.data.memories.push(memory("one"));
   trouble.set("add_memory", "before");
   await expect(model.save()).rejects.toThrow();
@@ -754,7 +754,7 @@ test("details of the persona are saved with the RP, even if the first save faile
   await expect(model.save()).rejects.toThrow();
   await model.save();
   await model.open(RP);
-  expect(played(model.data)).toEqual({ id: "p2", name: "Ben", role: "Keeper" });
+  expect(currentPersona(model.data)).toEqual({ id: "p2", name: "Ben", role: "Keeper" });
 });
 
 test("a picture that was not uploaded is refused and leaves the scene as it was", async () => {
@@ -784,7 +784,7 @@ test.each([
   stored.state.relationship = { items: [{ ...before[0], ...theirs }] };
   await model.refresh();
   expect(model.data.relationships).toEqual([expect.objectContaining(theirs)]);
-  expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Sisters by now."]);
+  expect(Object.values(model.data.formDrafts[CONFLICTS_DRAFT] ?? {})).toEqual(["Sisters by now."]);
 });
 
 test("a row that two devices have added gets the fields of both, even after a save without an answer", async () => {

@@ -14,13 +14,13 @@ import {
   updateRp,
 } from "../../service/playing";
 import type { Service } from "../../service/service";
+import { DeletionConflict, deletedSince } from "./deletion-conflicts";
 import { DOCUMENTS } from "./documents";
 import type { OpenStory } from "./open-story";
 import { withSave } from "./own-saves";
 import { readMemories, storedMemory } from "./rows";
 import { RP_ROW } from "./rp-fields";
-import { changedDocuments, changedMemories, documentToSave, rowPatches, writesOver } from "./save-plan";
-import { deletedSince, Spared } from "./spared";
+import { changedDocuments, changedMemories, documentToSave, replacesStored, rowPatches } from "./save-plan";
 import type { MemoryRecord } from "./story-data";
 import { isWhole, wholeAnswer } from "./whole-answer";
 
@@ -28,9 +28,10 @@ import { isWhole, wholeAnswer } from "./whole-answer";
  * Returns the function that saves what the member has changed: the RP's own row, then each document, then the memories.
  *
  * After a failure only the stored story can tell how far the save has come. So the next one reads the story first, and
- * sends only what is missing. A save fails with `Spared` if everything is saved but a deleted row has to stay.
+ * sends only what is missing. A save fails with `DeletionConflict` if everything is saved but a deleted row has to
+ * stay.
  */
-export function savingOver(story: OpenStory, service: Service): () => Promise<void> {
+export function createStorySaver(story: OpenStory, service: Service): () => Promise<void> {
   return async function save(): Promise<void> {
     const rpId = story.id;
     let reading: Promise<StoredRp> | undefined;
@@ -39,8 +40,8 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       return reading;
     };
     const { synced, data } = story;
-    const isAtStake = story.isInDoubt || writesOver(synced, data) || deletedSince(synced, data).length > 0;
-    if (isAtStake) story.giveWay(await stored());
+    const isAtStake = story.hasUnansweredSave || replacesStored(synced, data) || deletedSince(synced, data).length > 0;
+    if (isAtStake) story.holdBackConflicts(await stored());
     const base = story.synced;
     const now = story.state();
     const types = changedDocuments(base, now);
@@ -49,12 +50,12 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     const memoriesFollow = types.length > 0 && !sameJson(base.memories, now.memories);
     const mine = memoriesFollow ? { ...now, memories: base.memories } : now;
     try {
-      story.send({ ...RP_ROW, memories: true }, mine);
+      story.recordSave({ ...RP_ROW, memories: true }, mine);
       for (const patch of rowPatches(base, mine)) await updateRp(service, rpId, patch);
       for (const type of types) {
         const read = await stored();
         const payload = withSave(documentToSave(type, base, mine, read), recordOf(read.state[type]));
-        story.send(DOCUMENTS[type], mine, type, payload);
+        story.recordSave(DOCUMENTS[type], mine, type, payload);
         await saveDocument(service, rpId, type, payload);
         story.confirm(type, payload);
       }
@@ -65,9 +66,9 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     }
     story.confirmSent(mine);
     if (memoriesFollow) return save();
-    if (!story.isSpared) return;
-    story.isSpared = false;
-    throw new Spared();
+    if (!story.hasDeletionConflict) return;
+    story.hasDeletionConflict = false;
+    throw new DeletionConflict();
   };
 
   /** Reads the RP. If a part of it is missing in the answer, asks once more before it falls back on an older copy. */
@@ -77,7 +78,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
   }
 
   async function lookAgain(rpId: string): Promise<void> {
-    story.findDone(wholeAnswer(await readRp(service, rpId), story.stored));
+    story.reconcileSaves(wholeAnswer(await readRp(service, rpId), story.stored));
   }
 
   async function saveMemories(
@@ -92,7 +93,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       const before = base.find(({ id }) => id === memory.id);
       const now = before && readMemories((await stored()).memories).find(({ id }) => id === memory.id);
       if (now) await updateMemory(service, memory.id, storedMemory(rebase(before, memory, now)));
-      else if (!story.wasStored(memory) || !(await isBeyond(await stored(), memory)))
+      else if (!story.wasStored(memory) || !(await updateUnlistedMemory(await stored(), memory)))
         story.renameMemory(memory.id, await addMemory(service, rpId, storedMemory(memory)));
     }
   }
@@ -102,7 +103,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
    * the service doesn't have the memory at all. Then another device has deleted it, and it is added again, so that the
    * member's words aren't lost.
    */
-  async function isBeyond({ memories = [] }: StoredRp, memory: MemoryRecord): Promise<boolean> {
+  async function updateUnlistedMemory({ memories = [] }: StoredRp, memory: MemoryRecord): Promise<boolean> {
     if (memories.length < LONGEST_LIST) return false;
     try {
       await updateMemory(service, memory.id, storedMemory(memory));

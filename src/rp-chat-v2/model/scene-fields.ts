@@ -1,7 +1,7 @@
 import { type Fields, listOf, recordOf, textOf, textsOf } from "../../kit/read";
-import { DEFAULT_SCENE_FLOW } from "../features/scene-flow/preferences";
+import { DEFAULT_SCENE_FLOW } from "../modules/scene-flow/preferences";
 import { personaDetails } from "./persona";
-import { identified } from "./rows";
+import { withIds } from "./rows";
 import {
   alsoAt,
   at,
@@ -9,12 +9,12 @@ import {
   ifFlag,
   ifNumber,
   ifText,
+  looseText,
+  readOnly,
   record,
   type StoredField,
-  shown,
   text,
   whole,
-  word,
 } from "./stored-field";
 import type { PastScene, RpCheckpoint } from "./story-data";
 import { threadLines, threadRecords } from "./threads";
@@ -58,13 +58,13 @@ export const SCENE = {
   sceneEnvironment: text("environment"),
   sceneLocks: each("locks", Boolean),
   sceneRevision: whole("revision"),
-  currentSceneId: word("id", "current-scene"),
-  locationId: word("location_id"),
+  currentSceneId: looseText("id", "current-scene"),
+  locationId: looseText("location_id"),
   sceneStatus: text("status", "active"),
   sceneThreads: threadRecords,
   threads: threadLines,
   checkpoints: at("checkpoints", (stored): RpCheckpoint[] =>
-    identified(stored, "checkpoint").map((row) => ({ ...row, title: textOf(row.title) })),
+    withIds(stored, "checkpoint").map((row) => ({ ...row, title: textOf(row.title) })),
   ),
   scenario: text("description", "", "summary"),
   location: text("location"),
@@ -91,8 +91,8 @@ export const SCENE = {
     grammar: text("narration_preferences.grammar", "Third person"),
     creativity: text("generation_preferences.creativity", "Balanced"),
     variety: text("generation_preferences.variety", "Balanced"),
-    temperature: word("generation_preferences.temperature"),
-    topP: word("generation_preferences.topP"),
+    temperature: looseText("generation_preferences.temperature"),
+    topP: looseText("generation_preferences.topP"),
     /** `flow` and `sceneFlow` are the same record: as it is stored, and as the Scene Flow screen replaces it. */
     flow: at("scene_flow", (stored): unknown => stored ?? {}),
     sceneFlow: record("scene_flow", { ...DEFAULT_SCENE_FLOW }),
@@ -100,7 +100,7 @@ export const SCENE = {
     /** Not stored: it is chosen for the whole account. Only stories in the browser have one of their own. */
     model: { read: (): string | undefined => undefined },
   },
-  scenes: shown("history", (stored): PastScene[] =>
+  scenes: readOnly("history", (stored): PastScene[] =>
     listOf(stored)
       .map(recordOf)
       .map((row) => ({ ...row, name: textOf(row.title), summary: textOf(row.note) || textOf(row.description) })),

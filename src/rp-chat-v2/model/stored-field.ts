@@ -1,6 +1,6 @@
+import { valueAt, withValueAt } from "../../kit/field-paths";
 import { sameJson } from "../../kit/json";
-import { valueAt, withValueAt } from "../../kit/places";
-import { eachOf, type Fields, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
+import { eachOf, type Fields, looseTextOf, numberOf, recordOf, textOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 
@@ -74,11 +74,11 @@ export const writeFields = (table: FieldTable, document: Fields, before: Fields,
     const [base, own, stored] = [before[name], mine[name], now[name]];
     if (!isField(row)) return writeFields(row, written, recordOf(base), recordOf(own), recordOf(stored));
     if (!row.write || !isChanged(row, base, own)) return written;
-    return row.write(written, { before: base, mine: own, value: compared(row, rebase, [base, own, stored]) });
+    return row.write(written, { before: base, mine: own, value: combineVersions(row, rebase, [base, own, stored]) });
   }, document);
 
 /** Applies `compare`, for example a merge, to three versions of a field, in parts if the field has any. */
-export function compared(
+export function combineVersions(
   row: FieldRow | undefined,
   compare: (...versions: [unknown, unknown, unknown]) => unknown,
   versions: readonly [unknown, unknown, unknown],
@@ -103,7 +103,8 @@ export const text = (place: string, usual = "", formerly = place): StoredField<s
 });
 
 /** An id, or a number that is kept as it was typed. */
-export const word = (place: string, usual = ""): StoredField<string> => at(place, (stored) => wordOf(stored) || usual);
+export const looseText = (place: string, usual = ""): StoredField<string> =>
+  at(place, (stored) => looseTextOf(stored) || usual);
 
 export const whole = (place: string): StoredField<number> => at(place, (stored) => numberOf(stored));
 
@@ -128,6 +129,6 @@ export const alsoAt = <Value>(place: string, field: StoredField<Value>): StoredF
 });
 
 /** A field that is only shown here, and written by the service. */
-export const shown = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Value> => ({
+export const readOnly = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Value> => ({
   read: (document) => read(valueAt(document, place)),
 });

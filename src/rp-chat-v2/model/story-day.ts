@@ -11,8 +11,8 @@ export function storedDate(words: string): string {
 }
 
 /** Turns a stored date back into words. Any other date stays as it was written. */
-export const dayInWords = (date = ""): string => (isCalendarDate(date) && storyDay(date)) || date;
+export const formatStoredDate = (date = ""): string => (isCalendarDate(date) && storyDay(date)) || date;
 
 /** The date of the story in words. Empty if it isn't known. */
-export const dateInWords = ({ mode, era }: Pick<StoryDate, "mode" | "era">): string =>
-  mode === "Unknown" ? "" : dayInWords(era) || mode || "";
+export const formatStoryDate = ({ mode, era }: Pick<StoryDate, "mode" | "era">): string =>
+  mode === "Unknown" ? "" : formatStoredDate(era) || mode || "";

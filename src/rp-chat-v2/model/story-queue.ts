@@ -9,7 +9,7 @@ export interface StoryQueue {
   /** Settles when no write is pending. */
   written(): Promise<void>;
   /** Call this when an answer has brought new rows. A read that is under way may lack them, and is repeated. */
-  learnt(): void;
+  invalidateReads(): void;
   /** Passes the answer to `accept` as soon as it is known to be current, before anything else can change the story. */
   read<Loaded>(load: () => Promise<Loaded>, accept: (loaded: Loaded) => void): Promise<void>;
   /** The same, but callers share one read as long as it hasn't been sent yet, or has to be repeated. */
@@ -39,7 +39,7 @@ export function storyQueue(): StoryQueue {
       return writes.add(work);
     },
     written: () => writes.idle(),
-    learnt() {
+    invalidateReads() {
       changes += 1;
     },
     read(load, accept) {

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { Fields } from "../../kit/read";
-import { played } from "./persona";
+import { currentPersona } from "./persona";
 import { readStory } from "./story-state";
 
 const scene = (fields: Fields) => readStory({ state: { scene: fields } });
@@ -79,7 +79,9 @@ test("a memory that is no longer active is archived, whatever its relevance says
 test("what a member has written about a persona only counts while they play it", () => {
   const persona_details = { id: "p1", role: "Keeper", notes: "Afraid of the sea" };
   const playedAs = (persona_id: string) =>
-    played(readStory({ conversation: { persona_id, persona_name: "Ada" }, state: { scene: { persona_details } } }));
+    currentPersona(
+      readStory({ conversation: { persona_id, persona_name: "Ada" }, state: { scene: { persona_details } } }),
+    );
   expect(playedAs("p1")).toEqual({ id: "p1", name: "Ada", role: "Keeper", notes: "Afraid of the sea" });
   expect(playedAs("p2")).toEqual({ id: "p2", name: "Ada" });
 });

@@ -1,11 +1,11 @@
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
-import { textsAtOdds } from "./at-odds";
 import { DOCUMENTS } from "./documents";
 import { readMemories } from "./rows";
 import { RP_ROW } from "./rp-fields";
-import { compared, type FieldRow, isWritten, readFields } from "./stored-field";
+import { combineVersions, type FieldRow, isWritten, readFields } from "./stored-field";
 import type { StoryState } from "./story-data";
+import { findTextConflicts } from "./text-conflicts";
 
 type Name = keyof StoryState;
 
@@ -41,26 +41,26 @@ export const WRITABLE: readonly Name[] = [
  * The fields in which two devices can write different texts in place of each other. A merge keeps the threads of both,
  * and the persona, the date and the settings are quickly chosen again.
  */
-const IN_WORDS = WRITABLE.filter((name) => !["persona", "threads", "date", "settings"].includes(name));
+const PROSE_FIELDS = WRITABLE.filter((name) => !["persona", "threads", "date", "settings"].includes(name));
 
-export const storiesAtOdds = (base: StoryState, mine: StoryState, theirs: StoryState): Record<string, string> =>
-  Object.assign({}, ...IN_WORDS.map((name) => textsAtOdds(base[name], mine[name], theirs[name], [name])));
+export const findStoryConflicts = (base: StoryState, mine: StoryState, theirs: StoryState): Record<string, string> =>
+  Object.assign({}, ...PROSE_FIELDS.map((name) => findTextConflicts(base[name], mine[name], theirs[name], [name])));
 
 type Compare = (...versions: [unknown, unknown, unknown]) => unknown;
 type Versions<Story> = readonly [Story, Story, Story];
 
 /** Makes one version of the named fields out of three, for example by a merge. */
-export const comparedFields = (
+export const combineFields = (
   compare: Compare,
   names: readonly Name[],
   [one, two, three]: Versions<Partial<StoryState>>,
 ): Partial<StoryState> =>
   Object.fromEntries(
-    names.map((name) => [name, compared(ROWS.get(name), compare, [one[name], two[name], three[name]])]),
+    names.map((name) => [name, combineVersions(ROWS.get(name), compare, [one[name], two[name], three[name]])]),
   );
 
 /** The same for the whole story. What members can't change is taken from the last version. */
-export const comparedStories = (compare: Compare, ...versions: Versions<StoryState>): StoryState => ({
+export const combineStories = (compare: Compare, ...versions: Versions<StoryState>): StoryState => ({
   ...versions[2],
-  ...comparedFields(compare, WRITABLE, versions),
+  ...combineFields(compare, WRITABLE, versions),
 });

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, listOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, listOf, looseTextOf, textOf } from "../../kit/read";
 import type { Parts, StoredField } from "./stored-field";
 
 /** An open thread of the story. */
@@ -12,7 +12,7 @@ const titleIn = (text: string): string => text.replace(/\s+/g, " ").trim();
 /** Older stories have threads as plain texts. */
 const threadsIn = (scene: Fields): StoryThread[] =>
   listOf(scene.threads).flatMap((thread) => {
-    const title = titleIn(isRecord(thread) ? textOf(thread.title) : wordOf(thread));
+    const title = titleIn(isRecord(thread) ? textOf(thread.title) : looseTextOf(thread));
     return title ? [{ ...(isRecord(thread) && thread), title }] : [];
   });
 

@@ -1,4 +1,4 @@
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
 import type { RpTurn, RpTurnBundle, RpVariant } from "./types";
 
@@ -14,8 +14,8 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
   const chosenFrom = ancestorsOfChosen(rows);
 
   for (const row of rows) {
-    const id = wordOf(row.id);
-    const [parent, group] = [wordOf(row.parent_message_id), wordOf(row.turn_group)];
+    const id = looseTextOf(row.id);
+    const [parent, group] = [looseTextOf(row.parent_message_id), looseTextOf(row.turn_group)];
     const opened = (prompt: RpTurn["prompt"]): OpenTurn => {
       const turn = { id, prompt, variants: [], chosen: null };
       turns.push(turn);
@@ -23,7 +23,7 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
     };
     let turn: OpenTurn;
     if (row.role === "user") {
-      turn = opened({ id, content: wordOf(row.content), sentAs: textOf(row.speaker_name) });
+      turn = opened({ id, content: looseTextOf(row.content), sentAs: textOf(row.speaker_name) });
     } else if (row.role === "assistant") {
       const last = turns.at(-1);
       const chosen = row.is_selected !== false;
@@ -57,7 +57,7 @@ function ancestorsOfChosen(rows: readonly Fields[]): Set<string> {
   const ancestors = new Set<string>();
   for (const row of rows.toReversed()) {
     const chosen = row.role === "assistant" && row.is_selected !== false;
-    if (chosen || ancestors.has(wordOf(row.id))) ancestors.add(wordOf(row.parent_message_id));
+    if (chosen || ancestors.has(looseTextOf(row.id))) ancestors.add(looseTextOf(row.parent_message_id));
   }
   return ancestors;
 }
@@ -83,7 +83,7 @@ export function withAnswered(messages: readonly Fields[], rows: readonly Fields[
   const known = messages.map((row) => {
     const now = answered.get(row.id);
     answered.delete(row.id);
-    const isSelected = shown.get(wordOf(row.id));
+    const isSelected = shown.get(looseTextOf(row.id));
     return now ?? (isSelected === undefined ? row : { ...row, is_selected: isSelected });
   });
   return [...known, ...answered.values()];

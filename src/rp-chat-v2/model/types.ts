@@ -1,10 +1,10 @@
 import type { Backend } from "../../backend/client";
 import type { LoadedRp } from "../../backend/transport/records";
-import type { LastingStore } from "../../kit/lasting-store";
-import type { OpenPages } from "../../kit/open-pages";
+import type { DurableStore } from "../../kit/durable-store";
+import type { PageLocks } from "../../kit/page-locks";
 import type { Fields } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import type { Seen } from "./attempts";
+import type { LatestTurnIds } from "./attempts";
 import type { Presence, RpData } from "./story-data";
 
 /** The turns of the open RP. A read, a choice or an edit replaces the whole bundle. */
@@ -100,7 +100,7 @@ export interface AutofillResult {
  * replaces them.
  */
 export interface ConnectedRpModel {
-  readonly words: StoryWords;
+  readonly texts: StoryTexts;
   /** The story is kept in this browser only. Pictures can't be uploaded, nor characters taken from the account. */
   readonly isLocal: boolean;
   /** The member who has opened it. */
@@ -139,7 +139,7 @@ export interface ConnectedRpModel {
   save(): Promise<true>;
   /**
    * Makes one change and saves it. Returns "later" if there is no connection: the change is kept and saved by itself,
-   * so don't make it again. `words` has a sentence for each outcome. If the service refuses the change, it is undone,
+   * so don't make it again. `texts` has a sentence for each outcome. If the service refuses the change, it is undone,
    * and anything that was changed in the meantime stays.
    */
   change(make: (data: RpData) => void): Promise<"saved" | "later">;
@@ -177,7 +177,7 @@ export interface ConnectedRpModel {
    * Deletes a message and all that follow it. Throws if the story has gone on since the member was asked: they would
    * lose messages that they haven't seen. `counted` is the latest turn that they saw then, by default the one of now.
    */
-  deleteFrom(messageId: string, counted?: Seen): Promise<true>;
+  deleteFrom(messageId: string, counted?: LatestTurnIds): Promise<true>;
   /** Copies the RP up to a turn (the latest by default) and opens the copy. */
   clone(turnIndex?: number | null): Promise<void>;
 
@@ -191,7 +191,7 @@ export interface ConnectedRpModel {
 }
 
 /** The sentences that depend on where stories are kept: on the service, or in the browser. */
-export interface StoryWords {
+export interface StoryTexts {
   saved: string;
   /** For changes that wait for the connection. */
   later: string;
@@ -216,15 +216,15 @@ type Known<Value, Given> = Exclude<keyof Given & string, keyof Value> extends ne
 export class SavedLater extends Error {}
 
 /** What the model works with. A page only gives `rpId` and `backend`. The others have defaults, which tests replace. */
-export interface RpModelPartners {
+export interface RpModelParts {
   backend: RpBackend | undefined;
   rpId: string | null | undefined;
   /** Where the composer's text is kept in this tab; null keeps it nowhere. */
   storage?: Store | null;
   /** Where unconfirmed changes and typed words are kept, so that they outlast the tab. */
-  device?: LastingStore;
+  device?: DurableStore;
   /** Tells which other pages are still open. */
-  pages?: OpenPages;
+  pages?: PageLocks;
   health?: RpHealth;
   newId?: () => string;
   now?: () => Date;

@@ -1,13 +1,13 @@
+import type { DurableStore } from "../../kit/durable-store";
 import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
-import type { LastingStore } from "../../kit/lasting-store";
-import type { OpenPages } from "../../kit/open-pages";
+import type { PageLocks } from "../../kit/page-locks";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import { areRows } from "../../kit/rebase";
 import { readJson } from "../../kit/storage";
 import type { OwnSave } from "./own-saves";
 import { withDetailsApart } from "./persona";
-import { identified } from "./rows";
+import { withIds } from "./rows";
 import type { StoryState } from "./story-data";
 import { readStory, WRITABLE } from "./story-state";
 
@@ -34,21 +34,21 @@ export interface UnsavedWork {
 const NOTHING: UnsavedWork = { base: {}, mine: {}, saves: [] };
 const NOTHING_KEPT = JSON.stringify(NOTHING);
 
-export interface UnsavedWorks {
+export interface UnsavedWorkStore {
   /** Finds the changes of the RP that this member's closed pages have left. Returns their keys on the device. */
   leftOver(rpId: string): Promise<string[]>;
   /** Takes the changes with these keys off the device. From now on this page has to save them, or keep them again. */
-  takeUp(places: readonly string[]): UnsavedWork[];
+  takeOver(places: readonly string[]): UnsavedWork[];
   /** Returns whether the device has them, so that nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
 
 /** How the keys of a member's unsaved changes of an RP begin. The name of the page that made them follows. */
-export const unsavedPlaces = (member: string, rpId: string): string => `rerozora.unsaved.${member}.${rpId}.`;
+export const unsavedKeyPrefix = (member: string, rpId: string): string => `rerozora.unsaved.${member}.${rpId}.`;
 
-export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: () => string): UnsavedWorks {
+export function unsavedWorkStore(device: DurableStore, pages: PageLocks, member: () => string): UnsavedWorkStore {
   const page = newId();
-  const ownPlace = (rpId: string) => unsavedPlaces(member(), rpId) + page;
+  const ownPlace = (rpId: string) => unsavedKeyPrefix(member(), rpId) + page;
   const kept = new Map<string, { text: string; letGo: () => void }>();
 
   function clear(place: string): boolean {
@@ -75,14 +75,14 @@ export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: (
     keep,
     async leftOver(rpId) {
       await device.recovered?.();
-      const places = device.keys().filter((key) => key.startsWith(unsavedPlaces(member(), rpId)));
+      const places = device.keys().filter((key) => key.startsWith(unsavedKeyPrefix(member(), rpId)));
       const own = ownPlace(rpId);
       return [
         ...places.filter((place) => place === own),
-        ...(await pages.unheld(places.filter((place) => place !== own))),
+        ...(await pages.unlocked(places.filter((place) => place !== own))),
       ];
     },
-    takeUp(places) {
+    takeOver(places) {
       // Another tab that opened at the same moment may have taken them already.
       const left = places.filter((place) => device.read(place) !== null);
       const works = left.map((place) => readJson(device, place, readWork));
@@ -150,7 +150,7 @@ function readWork(value: unknown): UnsavedWork {
     Object.fromEntries(
       kept
         .filter((name) => name in story)
-        .map((name) => [name, name === "relationships" ? identified(story[name]) : story[name]]),
+        .map((name) => [name, name === "relationships" ? withIds(story[name]) : story[name]]),
     );
   return {
     base: of(base),

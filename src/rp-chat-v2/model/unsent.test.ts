@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { newAttempt } from "./attempts";
-import { turnsOf } from "./turns-double";
+import { turnsOf } from "./sample-turns";
 import { joinedUnsent, type Unsent } from "./unsent";
 
 const [before, after] = [turnsOf({ says: "Hi" }), turnsOf({ says: "Hi" }, { says: "I knock." })];

@@ -1,4 +1,4 @@
-import { joinedDrafts, typedSince } from "../../kit/unsent-words";
+import { joinedDrafts, typedSince } from "../../kit/composer-draft";
 import { outcomeOf, type ReplyAttempt } from "./attempts";
 import type { RpCommand, RpData } from "./story-data";
 import type { RpTurn } from "./types";
@@ -36,7 +36,7 @@ export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]):
  * Added to a form's name if another page has left different words for the same form. They wait under that name until a
  * later page finds no others.
  */
-const AFTER = "\n";
+const DUPLICATE_SUFFIX = "\n";
 
 /**
  * Joins the forms of several pages. If two of them have different words in a field, the first page's form comes first.
@@ -45,13 +45,13 @@ export function joinedForms(left: readonly Unsent["forms"][]): Unsent["forms"] {
   const all: Unsent["forms"] = {};
   for (const [waiting, typed] of left.flatMap(Object.entries<Unsent["forms"][string]>)) {
     let name = waiting.replace(/\n+$/, "");
-    while (isAtOdds(typed, all[name])) name += AFTER;
+    while (haveConflict(typed, all[name])) name += DUPLICATE_SUFFIX;
     all[name] = { ...typed, ...all[name] };
   }
   return all;
 }
 
-const isAtOdds = (typed: Unsent["forms"][string], other: Unsent["forms"][string] = {}): boolean =>
+const haveConflict = (typed: Unsent["forms"][string], other: Unsent["forms"][string] = {}): boolean =>
   Object.keys(typed).some((field) => Object.hasOwn(other, field) && other[field] !== typed[field]);
 
 function stillUnsent({ draft, forms, commands, attempt }: Unsent, turns: readonly RpTurn[]): Unsent {

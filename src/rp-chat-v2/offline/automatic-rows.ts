@@ -1,8 +1,8 @@
 import { newId } from "../../kit/ids";
-import { wordOf } from "../../kit/read";
+import { looseTextOf } from "../../kit/read";
 import { isProtected } from "../../service/protected";
 import { BIBLE_KEYS } from "../../service/world-bible";
-import { placeOf } from "../model/categories";
+import { categoryIndex } from "../model/categories";
 import type { BibleEntry, MemoryRecord } from "../model/story-data";
 import { isSuppressed } from "../model/suppressed";
 import { committedReply, type DerivedFact, type StoredStory } from "./stored-story";
@@ -17,15 +17,15 @@ const canonOf = ({ turns }: StoredStory): Set<string> =>
   new Set(turns.flatMap((turn) => committedReply(turn)?.id ?? []));
 
 /** A fact that comes from a reply. Only these become rows, not the member's own corrections. */
-export type ToldFact = DerivedFact & { sourceVariantId: string };
+export type ReplyFact = DerivedFact & { sourceVariantId: string };
 
-export const toldFacts = ({ derived }: StoredStory): ToldFact[] =>
-  derived.filter((fact): fact is ToldFact => fact.sourceVariantId !== undefined);
+export const replyFacts = ({ derived }: StoredStory): ReplyFact[] =>
+  derived.filter((fact): fact is ReplyFact => fact.sourceVariantId !== undefined);
 
 /** Updates memories, World Bible and activity to the replies that are part of the story now. */
 export function reconcileRows(data: OfflineData, story: StoredStory): void {
   const canon = canonOf(story);
-  const isGone = (source: unknown) => source !== undefined && !canon.has(wordOf(source));
+  const isGone = (source: unknown) => source !== undefined && !canon.has(looseTextOf(source));
   const stays = (row: BibleEntry) =>
     row.source !== "automatic" || isProtected(row) || !isGone(row.sourceVariantId ?? "");
   data.activity = data.activity.map((row) =>
@@ -33,13 +33,13 @@ export function reconcileRows(data: OfflineData, story: StoredStory): void {
   );
   data.memories = data.memories.filter(stays);
   for (const [place, rows] of Object.entries(data.bible)) data.bible[place] = rows.filter(stays);
-  const missing = toldFacts(story).filter((fact) => isMissing(data, "memories", data.memories, fact));
+  const missing = replyFacts(story).filter((fact) => isMissing(data, "memories", data.memories, fact));
   data.memories = [...data.memories, ...missing.map(memoryOf)];
 }
 
 /** Adds the rows that the World Bible lacks, in all categories or only in the one with the number `only`. */
 export function fillBible(data: OfflineData, story: StoredStory, only: number | null): void {
-  for (const fact of toldFacts(story)) {
+  for (const fact of replyFacts(story)) {
     const place = fact.key.startsWith("time:") ? STORY_TIMELINE : CURRENT_STATE;
     const rows = data.bible[place] ?? [];
     if ((only !== null && only !== place) || !isMissing(data, `bible-${place}`, rows, fact)) continue;
@@ -53,22 +53,22 @@ const KEYS: readonly string[] = BIBLE_KEYS;
 export const bibleListAt = (category: string): number =>
   /^\d+$/.test(category) ? Number(category) : KEYS.indexOf(category);
 
-const CURRENT_STATE = placeOf("current_state");
-const STORY_TIMELINE = placeOf("story_timeline");
+const CURRENT_STATE = categoryIndex("current_state");
+const STORY_TIMELINE = categoryIndex("story_timeline");
 
-function isMissing(data: OfflineData, kind: string, rows: readonly BibleEntry[], fact: ToldFact): boolean {
+function isMissing(data: OfflineData, kind: string, rows: readonly BibleEntry[], fact: ReplyFact): boolean {
   const isThere = rows.some((row) => row.key === fact.key && row.sourceVariantId === fact.sourceVariantId);
   return !isThere && !isSuppressed(data, kind, fact);
 }
 
-const rowOf = ({ key, sourceVariantId, sourceTurnId }: ToldFact) => ({
+const rowOf = ({ key, sourceVariantId, sourceTurnId }: ReplyFact) => ({
   key,
   source: "automatic" as const,
   sourceVariantId,
   sourceTurnId,
 });
 
-const memoryOf = (fact: ToldFact): MemoryRecord => ({
+const memoryOf = (fact: ReplyFact): MemoryRecord => ({
   ...rowOf(fact),
   id: `memory:${fact.sourceVariantId}:${fact.key}`,
   title: fact.key.startsWith("presence:") ? "A scene arrival or departure" : "An established change in time",

@@ -17,7 +17,7 @@ export interface FixtureReply {
 /** In milliseconds. The chat gives up sooner than that. */
 const TOO_LONG = 6000;
 
-interface Asked {
+interface ReplyOptions {
   fault: Fault;
   delay: number;
   signal: AbortSignal;
@@ -26,7 +26,7 @@ interface Asked {
 }
 
 /** Returns the next prewritten reply after `delay`. */
-export async function generateFixture({ fault, delay, signal, story: open }: Asked): Promise<FixtureReply> {
+export async function generateFixture({ fault, delay, signal, story: open }: ReplyOptions): Promise<FixtureReply> {
   await endsWith(signal, pause(fault === "timeout" ? TOO_LONG : delay));
   if (fault === "error") throw new Error("Mock service unavailable. Your previous reply is safe.");
   if (fault === "malformed") return { content: "", events: [] };
@@ -76,7 +76,7 @@ function replyFor(pov: string, names: Names, isElaraThere: boolean, place: numbe
   };
 }
 
-const CYCLE: readonly [Told, Told, Told] = [
+const CYCLE: readonly [SampleReply, SampleReply, SampleReply] = [
   {
     content: ({ elara, corin }) =>
       `*A knock, twice, on the garden door. It opens before anybody answers, and ${corin} stands there with rain on his shoulders and his hat already in his hand.*
@@ -100,7 +100,7 @@ const CYCLE: readonly [Told, Told, Told] = [
   },
 ];
 
-interface Told {
+interface SampleReply {
   content(names: Names): string;
   event: Omit<VariantEvent, "evidence">;
 }

@@ -4,7 +4,7 @@
  */
 
 import { jsonCopy } from "../../kit/json";
-import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, recordOf, recordsOf } from "../../kit/read";
 
 /**
  * Groups the messages of an older story into turns.
@@ -31,7 +31,7 @@ export function readLegacyBundle(
       transcript.push({ kind: "message", message });
       continue;
     }
-    const group = wordOf(message.turn_group);
+    const group = looseTextOf(message.turn_group);
     const turnId = group || `legacy-message:${id}`;
     if (!group) warnings.push(`No turn grouping evidence for message ${id}`);
     const replies = found.get(turnId);
@@ -50,7 +50,7 @@ export function readLegacyBundle(
     return { id, variants, displayedVariantId: isClear ? idOf(only) : null, ...canonOf(id, variants, commitments) };
   });
   return {
-    rpId: wordOf(recordOf(original.conversation).id),
+    rpId: looseTextOf(recordOf(original.conversation).id),
     original,
     transcript,
     turns,
@@ -95,9 +95,9 @@ function canonOf(turnId: string, variants: readonly Fields[], commitments: Reado
   if (!Object.hasOwn(commitments, turnId)) return { committedVariantId: null, canonStatus: "unknown" };
   const commitment = commitments[turnId];
   if (commitment === null) return { committedVariantId: null, canonStatus: "provisional" };
-  const committed = variants.map(idOf).find((id) => id === wordOf(commitment));
+  const committed = variants.map(idOf).find((id) => id === looseTextOf(commitment));
   if (!committed) throw new Error(`Commitment points to missing variant for ${turnId}`);
   return { committedVariantId: committed, canonStatus: "committed" };
 }
 
-const idOf = ({ id }: Fields): string => (id === 0 ? "" : wordOf(id));
+const idOf = ({ id }: Fields): string => (id === 0 ? "" : looseTextOf(id));

@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { FrontendConfig } from "../../backend/frontend-config";
 import { createApp } from "../app/create-app";
-import type { Doings, Tool } from "../app/tool";
-import { changeStory } from "../hosts/host";
+import type { Tool, ToolHandlers } from "../app/tool";
+import { changeStory } from "../hosts/story-connection";
 import { TOOLS } from "../tools/all";
-import { OFFLINE_FACE } from "./face";
 import { PreviewModel } from "./preview-model";
+import { OFFLINE_SKIN } from "./skin";
 import { offlineTools } from "./tools/all";
 import { combine } from "./tools/model-catalog";
 
@@ -13,8 +13,8 @@ async function openedPreview() {
   const root = document.createElement("div");
   document.body.replaceChildren(root);
   const model = new PreviewModel();
-  const tools: readonly (Tool | Doings)[] = [...TOOLS, ...offlineTools(model)];
-  const app = await createApp(root, { model, tools, face: OFFLINE_FACE, hash: false });
+  const tools: readonly (Tool | ToolHandlers)[] = [...TOOLS, ...offlineTools(model)];
+  const app = await createApp(root, { model, tools, skin: OFFLINE_SKIN, hash: false });
   const find = <Kind extends HTMLElement = HTMLElement>(selector: string): Kind => {
     const element = root.querySelector<Kind>(selector);
     if (!element) throw new Error(`Nothing on the page is ${selector}.`);

@@ -1,21 +1,21 @@
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import { createApp } from "../app/create-app";
 import { saveAgain } from "../page/save-again";
-import { watchedTurns } from "../page/watched-turns";
+import { turnHealth } from "../page/turn-health";
 import { TOOLS } from "../tools/all";
-import { OFFLINE_FACE } from "./face";
-import { seedFromImport } from "./imported-story";
+import { bufferedStore, storeBelow } from "./buffered-store";
 import { MemoryStorage } from "./memory-storage";
-import { adjustOnce, hangBackground } from "./once";
-import { openElsewhere } from "./open-elsewhere";
-import { ownStore } from "./own-store";
-import { patientStore, storeBelow } from "./patient-store";
 import { PreviewModel } from "./preview-model";
 import { PREVIEW_STORE } from "./preview-store";
+import { seedFromImport } from "./seed-from-import";
+import { singleWriterStore } from "./single-writer-store";
+import { OFFLINE_SKIN } from "./skin";
+import { showOpenInOtherTab } from "./story-open-in-other-tab";
 import { offlineTools } from "./tools/all";
+import { replaceOldBackground, updateArtworkOnce } from "./update-artwork";
 
 /**
  * The RP chat without a service, for trying it out. No page links to it. It is the same app with another model, other
@@ -41,16 +41,19 @@ async function open(root: HTMLElement): Promise<void> {
   const [rpId, chatId] = [query.get("rp"), query.get("savedChat")];
   const name = [rpId ?? "standalone", chatId ?? "main"].map(encodeURIComponent).join(":");
   const place = `rerozora-chat-preview:${name}:`;
-  const device = query.get("fixture") === "1" ? new MemoryStorage() : storeBelow(place, ownStore(place, openElsewhere));
+  const device =
+    query.get("fixture") === "1"
+      ? new MemoryStorage()
+      : storeBelow(place, singleWriterStore(place, showOpenInOtherTab));
   // With this store, an imported story opens even if the device has no room for it.
-  const store = patientStore(device, PREVIEW_STORE);
+  const store = bufferedStore(device, PREVIEW_STORE);
   seedFromImport(store, rpId, chatId);
 
-  const installation = partner("RerozoraInfrastructure");
-  const model = new PreviewModel(store, installation && watchedTurns(installation));
-  model.on(() => hangBackground(model));
+  const installation = findPublished("RerozoraInfrastructure");
+  const model = new PreviewModel(store, installation && turnHealth(installation));
+  model.on(() => replaceOldBackground(model));
   const tools = [...TOOLS, ...offlineTools(model)];
-  const app = await createApp(root, { model, tools, face: OFFLINE_FACE });
-  adjustOnce(app, store, rpId);
+  const app = await createApp(root, { model, tools, skin: OFFLINE_SKIN });
+  updateArtworkOnce(app, store, rpId);
   saveAgain(app);
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { memoryStore } from "../../kit/memory-store";
 import type { Store } from "../../kit/storage";
-import { storeOf } from "../../kit/storage-double";
-import { played } from "../model/persona";
+import { currentPersona } from "../model/persona";
 import { createBackup } from "./backup";
 import { PreviewModel } from "./preview-model";
 import { PREVIEW_STORE } from "./preview-store";
@@ -10,7 +10,7 @@ import { readStoryData } from "./story-records";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-async function opened(device: Store = storeOf()) {
+async function opened(device: Store = memoryStore()) {
   const model = new PreviewModel(device);
   model.delay = 0;
   return model.init();
@@ -26,7 +26,7 @@ const says = (model: PreviewModel) => model.rp.turns.map(({ prompt }) => prompt?
 const corin = { id: "corin", present: false };
 
 test("the next page continues where the last one ended", async () => {
-  const device = storeOf();
+  const device = memoryStore();
   const model = await opened(device);
   expect(model.data.memories.map(({ source }) => source)).toEqual(["manual", "automatic"]);
   await model.selectVariant("preview-glasshouse:alternative:quiet");
@@ -47,7 +47,7 @@ test("the next page continues where the last one ended", async () => {
 
 test("a persona keeps the details that an earlier version of the app has stored", () => {
   const wren = { id: "wren", name: "Wren", role: "Courier" };
-  expect(played(readStoryData({ persona: wren }))).toEqual(wren);
+  expect(currentPersona(readStoryData({ persona: wren }))).toEqual(wren);
 });
 
 test("a character who arrives in a reply is present once it is committed, and no longer once it is deleted", async () => {
@@ -162,13 +162,13 @@ test("an unanswered message is never lost, and never sent twice", async () => {
 });
 
 test("a full device first drops answers that aren't needed; then the member is told, and the story goes on in memory", async () => {
-  const sized = storeOf();
+  const sized = memoryStore();
   const long = "word ".repeat(400);
   const first = await opened(sized);
   for (const _turn of [1, 2, 3]) await done(first.run("user", long));
   const used = Object.entries(sized.all()).reduce((total, [key, text]) => total + key.length + text.length, 0);
 
-  const model = await opened(storeOf(sized.all(), used + 500));
+  const model = await opened(memoryStore(sized.all(), used + 500));
   expect(await done(model.run("user", long))).toBe(true);
   expect(model.isSaved).toBe(true);
   expect(model.server.receipts.size).toBeLessThan(first.server.receipts.size);

@@ -15,22 +15,22 @@ import { type Fault, generateFixture } from "./fixture-replies";
 import type { CandidateProvider } from "./generation";
 import { MemoryStorage } from "./memory-storage";
 import type { MockServer } from "./mock-server";
-import { OfflinePlay } from "./playing";
+import { OfflineStories } from "./offline-stories";
 import type { RpController } from "./rp-controller";
 import { OWNER } from "./sample-story";
 import type { StoredStory } from "./stored-story";
-import { copied, type NewStory, restored, started } from "./story-copies";
+import { copyStory, type NewStory, restoreStory, startStory } from "./story-copies";
 import { isPresent, phaseOf } from "./story-facts";
 import type { OfflineData } from "./story-records";
-import { StoryShelf } from "./story-shelf";
-import { OFFLINE_WORDS } from "./words";
+import { StoryRunner } from "./story-runner";
+import { OFFLINE_TEXTS } from "./story-texts";
 
 /**
  * The model of a story without a service: it is kept in the browser, and its replies are prewritten. Each step is saved
  * on the device before it is shown, so that the next page continues where this one ended.
  */
 export class PreviewModel implements ConnectedRpModel {
-  readonly words = OFFLINE_WORDS;
+  readonly texts = OFFLINE_TEXTS;
   readonly isLocal = true;
   readonly memberId = OWNER;
   readonly saving = new Set<string>();
@@ -38,8 +38,8 @@ export class PreviewModel implements ConnectedRpModel {
   /** What goes wrong with the next reply, and how long replies take. */
   fault: Fault = "none";
   delay = 700;
-  readonly #shelf: StoryShelf;
-  readonly #play: OfflinePlay;
+  readonly #stories: OfflineStories;
+  readonly #runner: StoryRunner;
   readonly #health: RpHealth;
   #isChanging = false;
 
@@ -48,40 +48,40 @@ export class PreviewModel implements ConnectedRpModel {
     health = unwatched,
   ) {
     this.#health = health;
-    this.#shelf = new StoryShelf(storage, this.#write);
-    this.#play = new OfflinePlay(this.#shelf, () => this.#keepAndTell());
+    this.#stories = new OfflineStories(storage, this.#write);
+    this.#runner = new StoryRunner(this.#stories, () => this.#persistAndEmit());
   }
 
   get controller(): RpController {
-    return this.#play.controller;
+    return this.#runner.controller;
   }
 
   get unanswered(): string | undefined {
-    return this.#play.unanswered;
+    return this.#runner.unanswered;
   }
 
   get lastAction(): LastAction | null {
-    return this.#play.lastAction;
+    return this.#runner.lastAction;
   }
 
   get server(): MockServer {
-    return this.#shelf.server;
+    return this.#stories.server;
   }
 
   get meta(): ReadonlyMap<string, OfflineData> {
-    return this.#shelf.meta;
+    return this.#stories.meta;
   }
 
   get activeId(): string {
-    return this.#shelf.activeId;
+    return this.#stories.activeId;
   }
 
   get data(): OfflineData {
-    return this.#shelf.data;
+    return this.#stories.data;
   }
 
   get rp(): StoredStory {
-    return this.#shelf.story;
+    return this.#stories.story;
   }
 
   get bundle() {
@@ -90,7 +90,7 @@ export class PreviewModel implements ConnectedRpModel {
   }
 
   async init(): Promise<this> {
-    await this.#play.open(this.activeId);
+    await this.#runner.open(this.activeId);
     this.persist();
     return this;
   }
@@ -105,17 +105,17 @@ export class PreviewModel implements ConnectedRpModel {
   }
 
   persist(): void {
-    this.#health.draft(() => this.#shelf.persist());
+    this.#health.draft(() => this.#stories.persist());
   }
 
-  #keepAndTell(): void {
+  #persistAndEmit(): void {
     this.persist();
     this.emit();
   }
 
   async save(): Promise<true> {
-    this.#keepAndTell();
-    if (!this.isSaved) throw new SavedLater(this.words.later);
+    this.#persistAndEmit();
+    if (!this.isSaved) throw new SavedLater(this.texts.later);
     return true;
   }
 
@@ -126,12 +126,12 @@ export class PreviewModel implements ConnectedRpModel {
     try {
       make(this.data);
     } catch (refusal) {
-      this.#shelf.meta.set(activeId, before);
+      this.#stories.meta.set(activeId, before);
       throw refusal;
     } finally {
       this.#isChanging = false;
     }
-    this.#keepAndTell();
+    this.#persistAndEmit();
     return this.isSaved ? "saved" : "later";
   }
 
@@ -139,7 +139,7 @@ export class PreviewModel implements ConnectedRpModel {
     const before = this.data[field];
     Object.assign(this.data, { [field]: jsonCopy(value) });
     this.log(field, before, value);
-    if (!this.#isChanging) this.#keepAndTell();
+    if (!this.#isChanging) this.#persistAndEmit();
   };
 
   log(type: unknown, before?: unknown, after?: unknown, extra?: unknown): void {
@@ -147,7 +147,7 @@ export class PreviewModel implements ConnectedRpModel {
   }
 
   get isSaved(): boolean {
-    return this.#shelf.isKept;
+    return this.#stories.isKept;
   }
 
   get isWaiting(): boolean {
@@ -191,11 +191,11 @@ export class PreviewModel implements ConnectedRpModel {
   }
 
   run(kind: TurnKind, content = ""): Promise<boolean> {
-    return this.#health.turn(OPERATIONS[kind], () => this.#play.run(kind, content));
+    return this.#health.turn(OPERATIONS[kind], () => this.#runner.run(kind, content));
   }
 
   retry(): Promise<boolean> {
-    return this.#health.turn("reroll", () => this.#play.retry());
+    return this.#health.turn("reroll", () => this.#runner.retry());
   }
 
   /** The first reply to a turn is requested in the same way as another one. */
@@ -208,11 +208,11 @@ export class PreviewModel implements ConnectedRpModel {
   }
 
   editLatest(actor: "user" | "ai", content: string): Promise<boolean> {
-    return this.#play.edit(actor, content);
+    return this.#runner.edit(actor, content);
   }
 
   async deleteFrom(messageId: string): Promise<true> {
-    if (await this.#play.deleteFrom(messageId)) return true;
+    if (await this.#runner.deleteFrom(messageId)) return true;
     throw new Error(this.controller.state.error ?? "The deletion hasn’t been confirmed yet. Retry it in the chat.");
   }
 
@@ -222,28 +222,28 @@ export class PreviewModel implements ConnectedRpModel {
     await this.reconcile();
     if (target === "bible") fillBible(this.data, this.rp, place);
     this.log("Canonical rebuild", null, place === null ? target : `${target} · ${BIBLE[place] ?? category}`);
-    this.#keepAndTell();
+    this.#persistAndEmit();
     return { completed: true, message: "Mock canonical rebuild complete. Manual entries preserved." };
   }
 
   /** Works out facts that couldn't be worked out before. */
-  async catchUp(): Promise<void> {
-    await this.#play.learn();
-    this.#keepAndTell();
+  async deriveMissingFacts(): Promise<void> {
+    await this.#runner.deriveFacts();
+    this.#persistAndEmit();
   }
 
   async open(id: string): Promise<void> {
     this.server.owned(OWNER, id);
-    this.#shelf.activeId = id;
-    if (await this.#play.open(id)) this.#keepAndTell();
+    this.#stories.activeId = id;
+    if (await this.#runner.open(id)) this.#persistAndEmit();
   }
 
   async start(date = { mode: "Unknown", era: "" }): Promise<void> {
-    await this.#begin(started(date));
+    await this.#begin(startStory(date));
   }
 
   async clone(cut: number | null = null): Promise<void> {
-    await this.#begin(copied(this.rp, this.data, cut));
+    await this.#begin(copyStory(this.rp, this.data, cut));
   }
 
   exportBackup(): RpBackup {
@@ -255,17 +255,17 @@ export class PreviewModel implements ConnectedRpModel {
   }
 
   async restoreBackup(document: unknown): Promise<string> {
-    return this.#begin(restored(document));
+    return this.#begin(restoreStory(document));
   }
 
   /** Opens a new story. If that fails, the story is dropped, and the one before is opened again. */
   async #begin({ story, data }: NewStory): Promise<string> {
     const { activeId } = this;
-    this.#shelf.put(story, data);
+    this.#stories.put(story, data);
     try {
       await this.open(story.id);
     } catch (failure) {
-      this.#shelf.drop(story.id);
+      this.#stories.drop(story.id);
       await this.open(activeId);
       throw failure;
     }
@@ -275,7 +275,7 @@ export class PreviewModel implements ConnectedRpModel {
   readonly #write: CandidateProvider = async ({ rpId, signal }) => {
     const { fault, delay, server } = this;
     this.fault = "none";
-    const reply = await generateFixture({ fault, delay, signal, story: () => this.#shelf.at(rpId) });
+    const reply = await generateFixture({ fault, delay, signal, story: () => this.#stories.at(rpId) });
     if (fault === "save") {
       server.failBeforeSave = true;
       // The timeout runs after this reply has been refused, so that only this one fails.

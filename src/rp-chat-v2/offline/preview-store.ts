@@ -39,10 +39,14 @@ export function readPreviewStore(store: Store): Required<PreviewStore> | null {
 const pairsOf = <Value>(list: unknown): [string, Value][] =>
   listOf(list).filter((pair): pair is [string, Value] => Array.isArray(pair) && isRecord(pair[1]));
 
-type Held = Pick<MockServer, "rps" | "serial" | "receipts" | "generation">;
+type StoredServer = Pick<MockServer, "rps" | "serial" | "receipts" | "generation">;
 
 /** Leaves out replies that are still being written. They end with the page, and can be requested again. */
-export const previewStoreText = (server: Held, meta: ReadonlyMap<string, OfflineData>, activeId: string): string =>
+export const previewStoreText = (
+  server: StoredServer,
+  meta: ReadonlyMap<string, OfflineData>,
+  activeId: string,
+): string =>
   JSON.stringify({
     rps: [...server.rps.values()],
     meta: Object.fromEntries(meta),
@@ -55,7 +59,7 @@ export const previewStoreText = (server: Held, meta: ReadonlyMap<string, Offline
 /**
  * Forgets all answers but those to pending steps, which may be repeated. Returns false if there was nothing to forget.
  */
-export function forgetAnswers({ receipts, generation }: Held, pendingOperations: readonly string[]): boolean {
+export function forgetAnswers({ receipts, generation }: StoredServer, pendingOperations: readonly string[]): boolean {
   const isNeeded = (key: string) =>
     pendingOperations.some((id) => key.endsWith(`:${id}`) || key.endsWith(`:${id}:generate`));
   const before = receipts.size + generation.size;

@@ -3,9 +3,9 @@ import { jsonCopy } from "../../kit/json";
 import { messageOf, textOf } from "../../kit/read";
 import type { ControllerState, RpController as PlayedController } from "../model/types";
 import { type ActiveRequest, whileActive } from "./active-request";
-import { Intents } from "./intents";
 import { MemoryJournal, previewKey, type RecoveryJournal } from "./journal";
 import { CLOSED, type OpenState, shownStory, withLatest } from "./open-state";
+import { PendingSteps } from "./pending-steps";
 import { currentReply, type StoredReply, type StoredStory, type StoredTurn } from "./stored-story";
 import { OFFLINE, type PendingContinuation, type PendingDeletion, Refused, type RpTransport } from "./transport";
 
@@ -38,7 +38,7 @@ export class RpController implements PlayedController {
   epoch = 0;
   state: OpenState = CLOSED;
   active: ActiveRequest | null = null;
-  readonly #intents: Intents;
+  readonly #pendingSteps: PendingSteps;
 
   constructor(
     transport: RpTransport,
@@ -49,15 +49,15 @@ export class RpController implements PlayedController {
     this.timeoutMs = timeoutMs;
     this.onChange = onChange;
     this.journal = journal;
-    this.#intents = new Intents(journal);
+    this.#pendingSteps = new PendingSteps(journal);
   }
 
   get pendingContinuation(): PendingContinuation | null {
-    return this.#intents.continuation;
+    return this.#pendingSteps.continuation;
   }
 
   get pendingDeletion(): PendingDeletion | null {
-    return this.#intents.deletion;
+    return this.#pendingSteps.deletion;
   }
 
   snapshot(): OpenState {
@@ -93,7 +93,7 @@ export class RpController implements PlayedController {
     if (overtaken) this.#end(overtaken);
     const bundle = await this.transport.read(rpId);
     if (epoch !== this.epoch) return false;
-    this.#intents.takeUp(rpId);
+    this.#pendingSteps.takeOver(rpId);
     this.state = { ...CLOSED, phase: this.#restingPhase(), ...shownStory(bundle, this.journal) };
     this.notify();
     return true;
@@ -234,7 +234,7 @@ export class RpController implements PlayedController {
       operationId: this.#nextId("delete"),
     };
     if (pending.messageId !== messageId) throw new Error("Retry pending deletion unchanged");
-    this.#intents.toDelete(pending);
+    this.#pendingSteps.toDelete(pending);
     return this.#request("reconciling", async (request) => {
       const bundle = await this.#sent(request, rpId, () => this.transport.deleteFrom(pending));
       if (!this.#isCurrent(request)) return false;
@@ -262,7 +262,7 @@ export class RpController implements PlayedController {
     const shown = turn && currentReply(turn, turn.displayedVariantId);
     if (!shown) throw new Error("Choose a valid current candidate");
     const { id: rpId, revision: expectedRevision } = this.#open;
-    return this.#intents.toContinue({
+    return this.#pendingSteps.toContinue({
       operationId: this.#nextId("continue"),
       rpId,
       expectedRevision,
@@ -283,7 +283,7 @@ export class RpController implements PlayedController {
       return await send();
     } catch (failure) {
       if (failure instanceof Refused && this.#isCurrent(request)) {
-        this.#intents.settle(rpId);
+        this.#pendingSteps.settle(rpId);
         const bundle = await this.transport.read(rpId).catch(() => null);
         if (bundle && this.#isCurrent(request)) this.#take(bundle);
       }
@@ -293,7 +293,7 @@ export class RpController implements PlayedController {
 
   /** Forgets a step that is done, and which reply the member had chosen to see before it. */
   #settle(rpId: string): void {
-    this.#intents.settle(rpId);
+    this.#pendingSteps.settle(rpId);
     this.journal.remove(previewKey(rpId));
   }
 
@@ -325,7 +325,7 @@ export class RpController implements PlayedController {
   }
 
   #restingPhase(): ControllerState["phase"] {
-    return this.#intents.isWaiting ? "recovery-required" : "provisional";
+    return this.#pendingSteps.isWaiting ? "recovery-required" : "provisional";
   }
 
   /** Whether a request may still change the story. Its work goes on even after the request was ended. */

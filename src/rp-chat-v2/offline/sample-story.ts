@@ -1,4 +1,4 @@
-import { GENERATION, PRESENTATION } from "../tools/settings";
+import { GENERATION_DEFAULTS, PRESENTATION_DEFAULTS } from "../tools/settings";
 import type { StoredStory, StoredTurn } from "./stored-story";
 import type { OfflineData } from "./story-records";
 import { newStoryData } from "./story-records";
@@ -176,8 +176,8 @@ export function seedMeta(): OfflineData {
     ],
     settings: {
       ...usual.settings,
-      ...PRESENTATION,
-      ...GENERATION,
+      ...PRESENTATION_DEFAULTS,
+      ...GENERATION_DEFAULTS,
     },
   };
 }

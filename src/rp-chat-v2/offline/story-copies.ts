@@ -1,6 +1,6 @@
+import { typedSince } from "../../kit/composer-draft";
 import { newId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
-import { typedSince } from "../../kit/unsent-words";
 import { type RpBackup, validateBackup } from "./backup";
 import { OWNER, seedMeta, seedRp } from "./sample-story";
 import { committedReply, type StoredStory } from "./stored-story";
@@ -13,7 +13,7 @@ export interface NewStory {
 }
 
 /** Copies the whole story, or only its committed replies up to the turn `cut`. */
-export function copied(story: StoredStory, data: OfflineData, cut: number | null): NewStory {
+export function copyStory(story: StoredStory, data: OfflineData, cut: number | null): NewStory {
   const isWhole = cut === null;
   const turns = isWhole ? story.turns : canonUntil(story, cut);
   const kept = new Set(turns.flatMap(({ id, variants }) => [id, ...variants.map((reply) => reply.id)]));
@@ -52,7 +52,7 @@ const canonUntil = ({ turns }: StoredStory, cut: number) =>
   });
 
 /** Makes a new story from a backup. Fails with the sentence to show if it isn't one. */
-export function restored(document: unknown): NewStory {
+export function restoreStory(document: unknown): NewStory {
   const { rp, metadata }: RpBackup = validateBackup(document);
   const story = readStoredStory(rp);
   if (!story) throw new Error("Backup RP history is invalid.");
@@ -64,7 +64,7 @@ export function restored(document: unknown): NewStory {
 }
 
 /** A new story with the first reply of the sample. Its time of day is open until the member sets one. */
-export function started(date: { mode: string; era: string }): NewStory {
+export function startStory(date: { mode: string; era: string }): NewStory {
   const story = seedRp(`preview:${newId()}`);
   const data = seedMeta();
   return {

@@ -1,11 +1,11 @@
-import { type Fields, textOf, wordOf } from "../../kit/read";
+import { type Fields, looseTextOf, textOf } from "../../kit/read";
 import type { StoryDate } from "../model/story-data";
 import { isCertain } from "./canon";
 import { committedReply, type StoredStory } from "./stored-story";
 
 /** Whether a person is in the scene. Undefined if neither the story nor the member has said so. */
 export function isPresent({ derived }: StoredStory, person: Fields): boolean | undefined {
-  const fact = derived.find(({ key }) => key === `presence:${wordOf(person.id)}`);
+  const fact = derived.find(({ key }) => key === `presence:${looseTextOf(person.id)}`);
   if (fact) return fact.value === true;
   return person.presence === "unknown" || typeof person.present !== "boolean" ? undefined : person.present;
 }

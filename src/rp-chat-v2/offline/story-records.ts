@@ -29,9 +29,9 @@ export function newStoryData(): OfflineData {
 
 /** Reads story state from storage or a file. Fields that are missing or of another type get their usual values. */
 export function readStoryData(stored: unknown): OfflineData {
-  const data = laidOver(newStoryData(), withDetailsApart(recordOf(stored))) as unknown as OfflineData;
-  data.memories = data.memories.map((row) => laidOver(MEMORY, recordOf(row)) as typeof row);
-  data.cast = data.cast.map((row) => laidOver(CAST_MEMBER, recordOf(row)) as typeof row);
+  const data = withDefaults(newStoryData(), withDetailsApart(recordOf(stored))) as unknown as OfflineData;
+  data.memories = data.memories.map((row) => withDefaults(MEMORY, recordOf(row)) as typeof row);
+  data.cast = data.cast.map((row) => withDefaults(CAST_MEMBER, recordOf(row)) as typeof row);
   data.activity = data.activity.filter(isRecord);
   return data;
 }
@@ -39,12 +39,12 @@ export function readStoryData(stored: unknown): OfflineData {
 const MEMORY = { title: "", text: "", archived: false, whoRemembers: [], participants: [], lockedFields: [] };
 const CAST_MEMBER = { name: "", role: "", notes: "", origin: "RP only" };
 
-const laidOver = (usual: object, stored: Fields): Fields => ({
+const withDefaults = (usual: object, stored: Fields): Fields => ({
   ...stored,
   ...Object.fromEntries(
     Object.entries(usual).map(([name, value]) => {
       const own = Object.hasOwn(stored, name) ? stored[name] : undefined;
-      if (isRecord(value) && isRecord(own)) return [name, laidOver(value, own)];
+      if (isRecord(value) && isRecord(own)) return [name, withDefaults(value, own)];
       const isSameKind = typeof own === typeof value && Array.isArray(own) === Array.isArray(value) && own !== null;
       return [name, isSameKind || value === undefined ? own : value];
     }),

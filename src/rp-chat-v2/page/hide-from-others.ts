@@ -1,7 +1,7 @@
 import "./hide-from-others.css";
 import { currentMemberId } from "../../backend/client";
 import { pageAddress } from "../../kit/address";
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { elementOf, html, type Markup } from "../../kit/html";
 
 /**
@@ -26,7 +26,7 @@ export function showOnlyToItsMember(opener: string): void {
     if (isAway && !notice.open) notice.showModal();
     if (isAway && member !== null) location.reload();
   };
-  hear("rerozora:session", showOrPutAway);
+  onPageEvent("rerozora:session", showOrPutAway);
   notice.addEventListener("cancel", (event) => event.preventDefault());
   // A second Escape, or Back on a phone, closes the dialog without a `cancel` event. It has to open again then.
   notice.addEventListener("close", showOrPutAway);

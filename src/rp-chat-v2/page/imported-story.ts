@@ -1,15 +1,15 @@
-import { apart } from "../../kit/direction";
+import { isolateBidi } from "../../kit/bidi";
 import "../../library/library-page.css";
 import "./imported-story.css";
 import { beginAnewForOthers } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
-import { keepWithEntry, keptWithEntry } from "../../kit/kept-view";
+import { readFromHistory, storeInHistory } from "../../kit/kept-view";
 import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
 import { localRps } from "../../library/device-rps/device-rps";
-import { importedHistoryModule, mountImportedRpHistory } from "../features/imported-history/imported-history";
 import { importedHistory } from "../model/imported-chats";
+import { importedHistoryModule, mountImportedRpHistory } from "../modules/imported-history/imported-history";
 
 const LIST = "rerozoraImportedStory";
 
@@ -22,15 +22,15 @@ export function importedStory(): void {
   const id = new URLSearchParams(location.search).get("id") ?? "";
   const title = localRps().find((rp) => rp.id === id)?.title ?? "";
   if (title) {
-    document.title = `${apart(title)} · ZeduzuruRizi`;
+    document.title = `${isolateBidi(title)} · ZeduzuruRizi`;
     partOf(document, "#story-title").textContent = title;
   }
   const module = mountImportedRpHistory(place, {
     ...importedHistory({ id, title }),
     tab: "messages",
     list: {
-      read: () => recordOf(keptWithEntry(LIST)),
-      keep: (view) => keepWithEntry(LIST, view),
+      read: () => recordOf(readFromHistory(LIST)),
+      keep: (view) => storeInHistory(LIST, view),
     },
   });
   if (module.isVisible) return;

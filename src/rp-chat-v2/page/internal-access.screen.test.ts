@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { announceNow } from "../../kit/events";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { internalAccess } from "./internal-access";
 
 test("founders' routes only open if the host's latest answer grants everything that is needed", async () => {
@@ -8,7 +8,7 @@ test("founders' routes only open if the host's latest answer grants everything t
   window.RerozoraFrontendConfig = { internalAccess: { authorize: () => answer } } as never;
   document.body.innerHTML = '<button data-route="lab"></button>';
   internalAccess();
-  const gate = partner("RerozoraInternalAccess");
+  const gate = findPublished("RerozoraInternalAccess");
   const founder = { verified: true, founder: true, capabilities: ["beta_lab"] };
   const opened = async (said: unknown) => {
     answer = said;

@@ -1,6 +1,6 @@
-import { announceNow, hear } from "../../kit/events";
+import { announceNow, onPageEvent } from "../../kit/events";
 import { latest } from "../../kit/latest";
-import { dressPage } from "../../kit/passes";
+import { addPass } from "../../kit/passes";
 import { publish } from "../../kit/publish";
 import { isRecord, recordOf } from "../../kit/read";
 
@@ -44,8 +44,8 @@ export function internalAccess(): void {
     isRestricted: (route) => RESTRICTED.includes(route),
     refresh,
   });
-  dressPage("internal-links", showLinks);
-  hear("rerozora:account-changed", () => void refresh());
+  addPass("internal-links", showLinks);
+  onPageEvent("rerozora:account-changed", () => void refresh());
   void refresh();
 }
 

@@ -1,21 +1,21 @@
-import { hear } from "../../kit/events";
+import { onPageEvent } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { poll } from "../../kit/poll";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
 import { pause } from "../../kit/wait";
-import { loadAhead, openSavedRp } from "../app/app";
+import { openSavedRp, preloadModules } from "../app/app";
 import type { RpChatApp } from "../app/app-types";
+import { focusMessageField } from "../app/focus-message-field";
 import { showOpeningFailure } from "../app/opening-failure";
-import { writeAtOnce } from "../app/write-at-once";
-import { MAY_STILL_FINISH } from "../model/turn-desk";
-import { unsavedPlaces } from "../model/unsaved-work";
+import { MAY_STILL_FINISH } from "../model/request-tracker";
+import { unsavedKeyPrefix } from "../model/unsaved-work";
 import type {} from "../phone/phone";
-import { askAtOdds } from "./ask-at-odds";
+import { askAboutConflicts } from "./ask-about-conflicts";
 import { showOnlyToItsMember } from "./hide-from-others";
 import { saveAgain } from "./save-again";
-import { watchedTurns } from "./watched-turns";
+import { turnHealth } from "./turn-health";
 
 /** Opens the RP of this page. */
 export function rpChat(): void {
@@ -36,33 +36,33 @@ const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">
 </p>`;
 
 async function open(root: HTMLElement): Promise<void> {
-  const installation = partner("RerozoraInfrastructure");
+  const installation = findPublished("RerozoraInfrastructure");
   try {
     const app = await openSavedRp(root, {
       storage: tabStore,
-      ...(installation && { health: watchedTurns(installation) }),
+      ...(installation && { health: turnHealth(installation) }),
     });
     showOnlyToItsMember(app.model.memberId);
-    partner("setupRerozoraRPPhone")?.(app);
+    findPublished("setupRerozoraRPPhone")?.(app);
     readAgainOnReturn(app);
     void lookForReply(app);
-    nameOpenStory(app);
+    keepStoryInAddress(app);
     // The founders' tools are closed until the host has answered.
-    hear("rerozora:internal-access-changed", app.render);
+    onPageEvent("rerozora:internal-access-changed", app.render);
     saveAgain(app);
-    askAtOdds(app);
+    askAboutConflicts(app);
     whenRevealed(() => {
-      if (document.activeElement === document.body) writeAtOnce(app);
-      void loadAhead();
+      if (document.activeElement === document.body) focusMessageField(app);
+      void preloadModules();
     });
   } catch (failure) {
     showOpeningFailure(root, failure);
   }
 }
 
-const AWAY = 10_000;
+const HIDDEN_LIMIT = 10_000;
 /** Longer than it takes to read a reply, since reading a long story again can be felt for a moment. */
-const UNUSED = 300_000;
+const IDLE_LIMIT = 300_000;
 
 /**
  * Reads the story again after this tab was hidden or unused for a while: another tab or device may have continued it.
@@ -77,16 +77,16 @@ function readAgainOnReturn({ model }: RpChatApp): void {
   let leftAt = 0;
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "hidden") leftAt = Date.now();
-    else if (Date.now() - leftAt > AWAY) readAgain();
+    else if (Date.now() - leftAt > HIDDEN_LIMIT) readAgain();
   });
   const used = () => {
-    if (Date.now() - usedAt > UNUSED) readAgain();
+    if (Date.now() - usedAt > IDLE_LIMIT) readAgain();
     usedAt = Date.now();
   };
   for (const use of ["pointerdown", "pointermove", "keydown"]) document.addEventListener(use, used, { passive: true });
   // Another tab has saved changes that an earlier page couldn't save, so they are part of the story now.
   window.addEventListener("storage", ({ key, newValue }) => {
-    if (newValue === null && key?.startsWith(unsavedPlaces(model.memberId, model.activeId))) readAgain();
+    if (newValue === null && key?.startsWith(unsavedKeyPrefix(model.memberId, model.activeId))) readAgain();
   });
 }
 
@@ -101,7 +101,7 @@ const lookForReply = ({ model }: RpChatApp) =>
  * Keeps the id of the open story in the page's address. A copy opens on the same page: without this, a reload would
  * lead back to the original without the member noticing.
  */
-function nameOpenStory({ model }: RpChatApp): void {
+function keepStoryInAddress({ model }: RpChatApp): void {
   const name = () => {
     const address = new URL(location.href);
     if (address.searchParams.get("rp") === model.activeId) return;

@@ -1,7 +1,7 @@
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
-import { AT_ODDS } from "../model/at-odds";
+import { CONFLICTS_DRAFT } from "../model/text-conflicts";
 
 /**
  * Changes that couldn't be saved are kept on this device. They are saved when the story opens, when the connection is
@@ -13,11 +13,11 @@ export function saveAgain(app: RpChatApp): void {
     const { isSaved, isWaiting } = model;
     if (isSaved) return;
     // If no change is waiting, `save` only finds out whether an earlier one has arrived. There is nothing to say then.
-    const tell = (words: string) => isWaiting && toast(app, words);
+    const showToast = (words: string) => isWaiting && toast(app, words);
     model.save().then(
-      // If another device has changed the same text, the member is asked instead (`ask-at-odds.ts`).
-      () => model.data.formDrafts[AT_ODDS] ?? tell(model.words.saved),
-      (failure: unknown) => tell(reasonOf(failure, "Your last changes could not be saved yet.")),
+      // If another device has changed the same text, the member is asked instead (`ask-about-conflicts.ts`).
+      () => model.data.formDrafts[CONFLICTS_DRAFT] ?? showToast(model.texts.saved),
+      (failure: unknown) => showToast(reasonOf(failure, "Your last changes could not be saved yet.")),
     );
   };
   window.addEventListener("online", tryAgain);

@@ -1,7 +1,7 @@
-import { PATIENCE } from "../../backend/transport/patience";
+import { QUICK_CALL_TIMEOUT } from "../../backend/transport/fetch-timeout";
 import { newId } from "../../kit/ids";
 import { recordOf } from "../../kit/read";
-import { type SendingLine, sendingLine } from "../../kit/sending-line";
+import { type SendQueue, sendQueue } from "../../kit/send-queue";
 import {
   isTemp,
   messageOrder,
@@ -16,7 +16,7 @@ import { askPhone, messageIn, type PhoneMessage, readMessages } from "./service"
 interface Conversation {
   messages: readonly PhoneMessage[];
   unsent: UnsentTexts<PhoneMessage>;
-  inTurn: SendingLine;
+  enqueue: SendQueue;
 }
 
 /**
@@ -48,7 +48,13 @@ export const inOrder = (messages: readonly ShownMessage[]): PhoneMessage[] =>
     (one, other) => (isTemp(one) || isTemp(other) ? 0 : one.seq - other.seq) || messageOrder(one, other),
   );
 
-export function phoneConversations({ draw, tell }: { draw(): void; tell(text: string): void }): Conversations {
+export function phoneConversations({
+  draw,
+  showStatus,
+}: {
+  draw(): void;
+  showStatus(text: string): void;
+}): Conversations {
   const conversations = new Map<string, Conversation>();
   let changes = 0;
   let settled: Promise<unknown> = Promise.resolve();
@@ -57,54 +63,54 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
     const known = conversations.get(threadId) ?? {
       messages: [],
       unsent: unsentTexts<PhoneMessage>(`phone.${threadId}`),
-      inTurn: sendingLine(PATIENCE),
+      enqueue: sendQueue(QUICK_CALL_TIMEOUT),
     };
     conversations.set(threadId, known);
     return known;
   }
 
-  function hold(threadId: string, messages: readonly ShownMessage[]): void {
+  function setMessages(threadId: string, messages: readonly ShownMessage[]): void {
     const known = conversationOf(threadId);
     known.messages = inOrder(messages);
     known.unsent.keep(known.messages);
   }
 
-  async function delivered(rpId: string, message: PhoneMessage, failed: string): Promise<void> {
+  async function sendAndConfirm(rpId: string, message: PhoneMessage, failed: string): Promise<void> {
     const { thread_id, local_request_id, body } = message;
     const known = conversationOf(thread_id);
     const mark = (local_status: "sending" | "failed") => {
       const marked = known.messages.map((each) => (each.id === message.id ? { ...each, local_status } : each));
-      hold(thread_id, marked);
+      setMessages(thread_id, marked);
       draw();
     };
     mark("sending");
     changes += 1;
     try {
       const given = { thread_id, client_event_id: local_request_id, content: body };
-      const answer = await known.inTurn(() => askPhone("send_message", rpId, given));
+      const answer = await known.enqueue(() => askPhone("send_message", rpId, given));
       // The service's answer may leave out what it was sent.
       const said = { ...given, sender_kind: "user", created_at: message.created_at };
       const confirmed = answer.ok === true ? messageIn({ ...said, ...recordOf(answer.message) }, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
-      hold(thread_id, replaceOptimistic(known.messages, message.id, confirmed));
+      setMessages(thread_id, replaceOptimistic(known.messages, message.id, confirmed));
       changes += 1;
-      tell("");
+      showStatus("");
     } catch {
       mark("failed");
-      tell(failed);
+      showStatus(failed);
     }
   }
 
   function deliver(rpId: string, message: PhoneMessage, failed: string): void {
-    settled = Promise.all([settled, delivered(rpId, message, failed)]);
+    settled = Promise.all([settled, sendAndConfirm(rpId, message, failed)]);
   }
 
   return {
     async open(threadId) {
       const known = conversationOf(threadId);
-      const left = await known.unsent.takeUp();
+      const left = await known.unsent.takeOver();
       // For messages that are being sent, the state in memory is newer than the stored one.
-      hold(threadId, reconcileMessages(left, known.messages));
+      setMessages(threadId, reconcileMessages(left, known.messages));
     },
     messages: (threadId) => conversationOf(threadId).messages,
     draft: (threadId) => conversationOf(threadId).unsent.text(),
@@ -115,7 +121,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
       const incoming = await readMessages(rpId, threadId);
       // A message that the service no longer returns was deleted there.
       const staying = known.messages.filter((message) => isTemp(message) || !before.has(message.id));
-      hold(threadId, reconcileAcknowledgements(staying, incoming));
+      setMessages(threadId, reconcileAcknowledgements(staying, incoming));
     },
     send(rpId, threadId) {
       const known = conversationOf(threadId);
@@ -123,7 +129,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
       if (!body) return;
       const message = newMessage(threadId, body);
       known.unsent.write("");
-      hold(threadId, [...known.messages, message]);
+      setMessages(threadId, [...known.messages, message]);
       draw();
       deliver(rpId, message, "Message unconfirmed. Retry keeps the original request ID.");
     },
@@ -133,7 +139,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
     },
     discard(threadId, messageId) {
       const { messages } = conversationOf(threadId);
-      hold(
+      setMessages(
         threadId,
         messages.filter(({ id, local_status }) => id !== messageId || local_status !== "failed"),
       );

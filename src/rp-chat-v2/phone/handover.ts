@@ -1,5 +1,5 @@
 import { newId } from "../../kit/ids";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { readJson, tabStore, writeJson } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
@@ -46,7 +46,7 @@ let stopWaiting: (() => void) | null = null;
  * Asks the service to continue the story with what happened on the phone, and reads the story again once that is done.
  */
 async function goOnAfter(phone: PhoneSnapshot, app: RpChatApp, rpId: string): Promise<void> {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend || !phone.version) return;
   const ask = async (action: string, input: Fields) =>
     recordOf(await backend.edge("zeduzururizi-rp-continuity", action, { rp_id: rpId, ...input }));
@@ -89,12 +89,12 @@ function readStoryAgain({ model }: RpChatApp, rpId: string): void {
   });
 }
 
-/** Calls `hear` whenever the service announces a change. The announcement doesn't say what has changed. */
-export async function onChanged(topic: string, hear: () => unknown): Promise<() => void> {
-  const live = await partner("RerozoraBackend")?.live();
+/** Calls `listener` whenever the service announces a change. The announcement doesn't say what has changed. */
+export async function onChanged(topic: string, listener: () => unknown): Promise<() => void> {
+  const live = await findPublished("RerozoraBackend")?.live();
   if (!live) return () => {};
   const channel = live.channel(topic);
-  channel.on("broadcast", { event: "changed" }, () => void Promise.resolve(hear()).catch(() => {}));
+  channel.on("broadcast", { event: "changed" }, () => void Promise.resolve(listener()).catch(() => {}));
   channel.subscribe();
   return () => void Promise.resolve(live.removeChannel(channel)).catch(() => {});
 }

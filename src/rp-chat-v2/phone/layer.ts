@@ -1,25 +1,25 @@
 import "./phone.css";
 import { closestTo } from "../../kit/closest-to";
+import { guardRowRemoval } from "../../kit/double-taps";
 import { keepKeyboard } from "../../kit/keyboard-room";
-import { pressesIn } from "../../kit/single-presses";
 
-interface Use {
+interface PhoneHandlers {
   /** A control of the phone was pressed. `id` is that of its thread, contact or message, if it has one. */
   pressed(control: string, id: string): void;
   written(field: HTMLInputElement | HTMLTextAreaElement): void;
   submitted(form: HTMLFormElement): void;
   /** The member has closed the phone: by Escape, by Back or by a tap beside it. */
-  left(): void;
+  dismissed(): void;
 }
 
 /** The dialog over the story that holds the phone. It reports everything that members do there. */
-export function phoneLayer({ pressed, written, submitted, left }: Use): HTMLDialogElement {
+export function phoneLayer({ pressed, written, submitted, dismissed }: PhoneHandlers): HTMLDialogElement {
   const layer = document.createElement("dialog");
   layer.className = "rp-phone";
   layer.setAttribute("aria-label", "RP phone");
-  const press = pressesIn(layer, '[data-phone="discard"]');
+  const press = guardRowRemoval(layer, '[data-phone="discard"]');
   layer.addEventListener("click", (event) => {
-    if (event.target === layer) return left();
+    if (event.target === layer) return dismissed();
     const control = closestTo(event, "[data-phone]");
     if (!control) return;
     const { phone = "", id = "" } = control.dataset;
@@ -35,7 +35,7 @@ export function phoneLayer({ pressed, written, submitted, left }: Use): HTMLDial
   });
   layer.addEventListener("cancel", (event) => {
     event.preventDefault();
-    left();
+    dismissed();
   });
   return layer;
 }

@@ -4,7 +4,7 @@ import { redraw } from "../../kit/redraw";
 import { nearBottom } from "../../texting/message-state";
 import type { RpChatApp } from "../app/app-types";
 import { keepFocus } from "../app/focus";
-import { keepTyped, saveContact, typedAbout } from "./contact-card";
+import { readContactDraft, saveContact, saveContactDraft } from "./contact-edits";
 import type { Conversations } from "./conversations";
 import { onChanged, phoneActivity } from "./handover";
 import { phoneLayer } from "./layer";
@@ -14,17 +14,17 @@ import { autofillReadiness, isPhoneEnabled } from "./service";
 /** The phone while it is open. All that it shows comes from the service. Answers after its closing are ignored. */
 export interface OpenPhone {
   draw(): void;
-  tell(text: string): void;
+  showStatus(text: string): void;
   close(handsOver?: boolean): void;
 }
 
-interface Around {
+interface PhoneContext {
   conversations: Conversations;
   canShow(): boolean;
   closed(): void;
 }
 
-export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Around): OpenPhone {
+export function openPhone(app: RpChatApp, { conversations, canShow, closed }: PhoneContext): OpenPhone {
   const { model } = app;
   const rpId = model.activeId;
   const state: Omit<PhoneState, "typed" | "messages" | "draft"> = {
@@ -50,7 +50,7 @@ export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Ar
       return;
     }
     const { thread, contact } = state;
-    const typed = contact ? typedAbout(rpId, contact) : {};
+    const typed = contact ? readContactDraft(rpId, contact) : {};
     const [messages, draft] = thread ? [conversations.messages(thread), conversations.draft(thread)] : [[], ""];
     const log = () => layer.querySelector(".rp-phone-log");
     const before = log();
@@ -61,25 +61,25 @@ export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Ar
     if (after && isAtEnd) after.scrollTop = after.scrollHeight;
   }
 
-  function tell(text: string): void {
+  function showStatus(text: string): void {
     status = text;
     draw();
   }
 
   function show(change: Partial<PhoneState>): void {
     Object.assign(state, { thread: null, contact: null, ...change });
-    tell("");
+    showStatus("");
   }
 
   async function connect(): Promise<void> {
     try {
       const isEnabled = await isPhoneEnabled(rpId);
       if (!isOpen()) return;
-      if (!isEnabled) return tell("Shared-world phone backend is not enabled.");
+      if (!isEnabled) return showStatus("Shared-world phone backend is not enabled.");
       state.isEnabled = true;
       await readAll();
     } catch {
-      if (isOpen()) tell("Shared-world phone backend is not connected yet.");
+      if (isOpen()) showStatus("Shared-world phone backend is not connected yet.");
     }
   }
 
@@ -103,7 +103,7 @@ export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Ar
     await conversations.open(threadId);
     if (!isOpen()) return;
     show({ screen: "thread", thread: threadId });
-    await readThread(threadId).catch((failure: unknown) => tell(messageOf(failure, "Messages unavailable.")));
+    await readThread(threadId).catch((failure: unknown) => showStatus(messageOf(failure, "Messages unavailable.")));
   }
 
   async function readThread(threadId: string): Promise<void> {
@@ -164,13 +164,13 @@ export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Ar
       if (state.thread) {
         conversations.write(state.thread, value);
         draw();
-      } else if (form && contact) keepTyped(rpId, contact, form);
+      } else if (form && contact) saveContactDraft(rpId, contact, form);
     },
     submitted(form) {
       if (state.screen !== "thread") void save(form);
       else if (state.thread && state.isEnabled && canShow()) conversations.send(rpId, state.thread);
     },
-    left: () => close(),
+    dismissed: () => close(),
   });
 
   /** Closes the phone. Unless `handsOver` is false, the story continues from what happened there. */
@@ -188,5 +188,5 @@ export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Ar
   draw();
   layer.showModal();
   void connect();
-  return { draw, tell, close };
+  return { draw, showStatus, close };
 }

@@ -1,5 +1,5 @@
-import { hear } from "../../kit/events";
-import { partner, publish } from "../../kit/publish";
+import { onPageEvent } from "../../kit/events";
+import { findPublished, publish } from "../../kit/publish";
 import type {} from "../../texting/gate";
 import type { RpChatApp } from "../app/app-types";
 import { phoneConversations } from "./conversations";
@@ -23,11 +23,14 @@ declare global {
 export function rpPhone(): void {
   let app: RpChatApp | null = null;
   let phone: OpenPhone | null = null;
-  const conversations = phoneConversations({ draw: () => phone?.draw(), tell: (text) => phone?.tell(text) });
+  const conversations = phoneConversations({
+    draw: () => phone?.draw(),
+    showStatus: (text) => phone?.showStatus(text),
+  });
 
   const canShow = (): boolean => {
     const distribution = String(window.RerozoraFrontendConfig?.distribution ?? "direct").toLowerCase();
-    return app !== null && distribution !== "play" && partner("RerozoraTextingGate")?.granted() === true;
+    return app !== null && distribution !== "play" && findPublished("RerozoraTextingGate")?.granted() === true;
   };
 
   function open(): void {
@@ -46,8 +49,8 @@ export function rpPhone(): void {
     const closeWhenForbidden = () => {
       if (!canShow()) close(false);
     };
-    hear("rerozora:rp-phone-gate", closeWhenForbidden);
-    hear("rerozora:session", closeWhenForbidden);
+    onPageEvent("rerozora:rp-phone-gate", closeWhenForbidden);
+    onPageEvent("rerozora:session", closeWhenForbidden);
     // Back leads to another screen of the story, where nobody expects the phone.
     window.addEventListener("popstate", () => close());
   });

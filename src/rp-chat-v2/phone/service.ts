@@ -1,6 +1,6 @@
 import type {} from "../../founder/autofill-gateway";
-import { partner } from "../../kit/publish";
-import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { findPublished } from "../../kit/publish";
+import { type Fields, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import type { ShownMessage } from "../../texting/message-state";
 
 /** The phone's calls to the service. An answer only counts if the service says that it has confirmed it. */
@@ -34,7 +34,7 @@ export interface PhoneMessage extends ShownMessage {
 }
 
 export async function askPhone(action: string, rpId: string, input: Fields = {}): Promise<Fields> {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("Sign in before opening RP phone.");
   await backend.ready;
   if (!backend.user()) throw new Error("Sign in to continue.");
@@ -49,7 +49,7 @@ export async function isPhoneEnabled(rpId: string): Promise<boolean> {
 /** A sentence that says whether the second version of autofill can be used. */
 export async function autofillReadiness(): Promise<string> {
   try {
-    const gateway = partner("RerozoraUnifiedAutofillV2");
+    const gateway = findPublished("RerozoraUnifiedAutofillV2");
     if (gateway)
       return `Autofill gateway: ${recordOf(await gateway.capabilities()).ready === true ? "ready" : "not enabled"}`;
   } catch {
@@ -63,10 +63,10 @@ export async function readPhone(rpId: string): Promise<PhoneSnapshot> {
   if (answer.ok !== true || answer.rp_id !== rpId) throw new Error("Phone state was not confirmed by the backend.");
   return {
     threads: recordsOf(answer.threads).flatMap(({ id, title, kind, unread_count, typing_names }) =>
-      wordOf(id)
+      looseTextOf(id)
         ? [
             {
-              id: wordOf(id),
+              id: looseTextOf(id),
               title: textOf(title) || "Conversation",
               isGroup: kind === "group",
               unread: Number(unread_count) || 0,

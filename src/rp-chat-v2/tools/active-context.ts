@@ -1,6 +1,6 @@
-import { link } from "../../conversation/ui-components";
-import { counted } from "../../kit/counted";
+import { link } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
+import { pluralize } from "../../kit/pluralize";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 
@@ -17,7 +17,7 @@ function contextScreen({ model }: RpChatApp): Markup {
       <p>
         ${
           committed > 0
-            ? `The next reply builds on ${counted(committed, "reply", "replies")} that you’ve continued from.`
+            ? `The next reply builds on ${pluralize(committed, "reply", "replies")} that you’ve continued from.`
             : "It has only just started."
         } Replies you didn’t choose aren’t used.
       </p>

@@ -1,21 +1,21 @@
-import type { Doings, Tool } from "../app/tool";
+import type { Tool, ToolHandlers } from "../app/tool";
+import { COMPOSER_TOOLS } from "../composer-tools/all";
 import { HOSTED } from "../hosts/all";
-import { STORYTELLER } from "../storyteller/all";
 import { activeContext } from "./active-context";
 import { archivedMemories } from "./archived-memories";
 import { CONTINUITY_ACTIONS } from "./continuity";
 import { controlCentre, toolGroup } from "./control-centre";
+import { EXPLANATIONS } from "./explanations";
 import { generation } from "./generation";
 import { MANAGEMENT } from "./management";
 import { models } from "./models";
 import { NARRATION } from "./narration";
 import { onScene } from "./on-scene";
-import { persona } from "./persona";
-import { playedPersona } from "./persona-editor";
+import { personaEditor } from "./persona-editor";
+import { persona } from "./persona-picker";
 import { perspective } from "./perspective";
 import { pictures } from "./pictures";
 import { previewTools, references } from "./preview-tools";
-import { REFERENCE_NOTES } from "./reference-notes";
 import { sampling } from "./sampling";
 import { scene } from "./scene";
 import { start } from "./start";
@@ -26,7 +26,7 @@ import { activity, veskHub } from "./vesk-hub";
 import { worldBible } from "./world-bible";
 
 /** Every tool of the story. Which group of the Control Centre shows it is written in `GROUPS`. */
-export const TOOLS: readonly (Tool | Doings)[] = [
+export const TOOLS: readonly (Tool | ToolHandlers)[] = [
   controlCentre,
   toolGroup,
   veskHub,
@@ -36,14 +36,14 @@ export const TOOLS: readonly (Tool | Doings)[] = [
   timeline,
   timelineEvent,
   persona,
-  playedPersona,
+  personaEditor,
   pictures,
   worldBible,
   activity,
   archivedMemories,
   ...NARRATION,
   perspective,
-  ...REFERENCE_NOTES,
+  ...EXPLANATIONS,
   generation,
   sampling,
   activeContext,
@@ -54,5 +54,5 @@ export const TOOLS: readonly (Tool | Doings)[] = [
   references,
   { actions: CONTINUITY_ACTIONS },
   ...HOSTED,
-  ...STORYTELLER,
+  ...COMPOSER_TOOLS,
 ];

@@ -1,6 +1,6 @@
 import "../editors/records.css";
-import { btn, empty, icon, pill, submitButton } from "../../conversation/ui-components";
-import { apart } from "../../kit/direction";
+import { btn, empty, icon, pill, submitButton } from "../../chat-ui/ui-components";
+import { isolateBidi } from "../../kit/bidi";
 import { html, type Markup } from "../../kit/html";
 import { isProtected } from "../../service/protected";
 import { confirmFirst, openAppDialog } from "../app/app-dialog";
@@ -8,13 +8,13 @@ import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
 import type { Actions, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
-import { found } from "../editors/found-record";
-import { memoryEditor } from "../editors/memory-editor";
-import { formOfMemory } from "../editors/memory-form";
+import { editArchivedMemory } from "../editors/archived-memory-editor";
+import { memoryToForm } from "../editors/archived-memory-form";
+import { requireRecord } from "../editors/require-record";
 import { dropRecord } from "../editors/story-records";
 import type { MemoryRecord } from "../model/story-data";
 import { suppress } from "../model/suppressed";
-import { isSearchedFor, toolSearch } from "./pieces";
+import { isSearchedFor, toolSearch } from "./screen-parts";
 
 /** The archived memories, which the module for all others leaves out. The text of private ones is hidden here, too. */
 function archivedScreen(app: RpChatApp): Markup {
@@ -22,7 +22,7 @@ function archivedScreen(app: RpChatApp): Markup {
   const shown = data.memories
     .filter(({ archived }) => archived)
     .map((memory) => (memory.isPrivate ? covered(memory) : memory))
-    .filter((memory) => isSearchedFor(app, [memory.source, ...Object.values(formOfMemory(data, memory))]));
+    .filter((memory) => isSearchedFor(app, [memory.source, ...Object.values(memoryToForm(data, memory))]));
   return html`${toolSearch(app, "Search archived memories")}${shown.map(card)}${
     shown.length === 0 && empty("No archived memories here.")
   }`;
@@ -50,7 +50,7 @@ const card = (memory: Shown): Markup =>
     ${pill("Archived")} ${isProtected(memory) && pill("Protected")}
   </article>`;
 
-const memoryOf = ({ model }: RpChatApp, id: string): MemoryRecord => found(model.data.memories, id);
+const memoryOf = ({ model }: RpChatApp, id: string): MemoryRecord => requireRecord(model.data.memories, id);
 
 function deletable(app: RpChatApp, id: string): MemoryRecord {
   const memory = memoryOf(app, id);
@@ -72,7 +72,7 @@ const ACTIONS: Actions = {
       </div>`,
     );
   },
-  "edit-memory": (app, args) => memoryEditor(app, memoryOf(app, wholeId(args))),
+  "edit-memory": (app, args) => editArchivedMemory(app, memoryOf(app, wholeId(args))),
   "unarchive-memory": (app, args) =>
     changeAndSave(app, () => {
       memoryOf(app, wholeId(args)).archived = false;
@@ -90,7 +90,7 @@ const ACTIONS: Actions = {
       dropRecord(data.memories, id);
       app.model.log("Delete entry", memory);
     };
-    const text = `Delete “${apart(deletable(app, id).title)}” from this RP?`;
+    const text = `Delete “${isolateBidi(deletable(app, id).title)}” from this RP?`;
     confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), submitButton("Delete entry", "danger"));
   },
 };

@@ -1,5 +1,5 @@
 import "./art-card.css";
-import { storyPicture } from "../../conversation/story-picture";
+import { storyPicture } from "../../chat-ui/story-picture";
 import { html, type Markup } from "../../kit/html";
 
 /** A picture of the story with text on it. Without a picture, only the text is shown. */

@@ -1,14 +1,14 @@
-import { pill, rpProse } from "../../conversation/ui-components";
+import { pill, rpProse } from "../../chat-ui/ui-components";
 import { html } from "../../kit/html";
 import { doneButton, openAppDialog } from "../app/app-dialog";
-import { startedHere } from "../app/started-here";
+import { beginSlowAction } from "../app/slow-action";
 import type { Actions } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 
 /** Has the story engine fill records from the story, and shows the reply from which a record was taken. */
 export const CONTINUITY_ACTIONS: Actions = {
   async rebuild(app, [target, category], control) {
-    const started = startedHere(app);
+    const started = beginSlowAction(app);
     control?.setAttribute("aria-busy", "true");
     try {
       const result = await app.model.rebuild(target, category || null);

@@ -1,10 +1,10 @@
-import { link } from "../../conversation/ui-components";
+import { link } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import { noSuchTool } from "../app/tool-screen";
 import { GROUPS, groupOf } from "./groups";
-import { closing } from "./pieces";
+import { closing } from "./screen-parts";
 import { storyBanner } from "./story-banner";
 import { toolRows } from "./tool-rows";
 

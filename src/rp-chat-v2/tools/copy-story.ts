@@ -1,5 +1,5 @@
 import type { RpChatApp } from "../app/app-types";
-import { startedHere } from "../app/started-here";
+import { beginSlowAction } from "../app/slow-action";
 import { toast } from "../app/toast";
 
 const copying = new WeakSet<RpChatApp>();
@@ -8,7 +8,7 @@ const copying = new WeakSet<RpChatApp>();
 export async function copyStory(app: RpChatApp, turn: number | null, made: string): Promise<void> {
   if (copying.has(app)) return;
   copying.add(app);
-  const started = startedHere(app);
+  const started = beginSlowAction(app);
   toast(app, "Creating your copy…");
   try {
     await app.model.clone(turn);

@@ -1,7 +1,7 @@
-import type { SelectOption } from "../../conversation/ui-components";
+import type { SelectOption } from "../../chat-ui/ui-components";
 import { isCalendarDate } from "../../kit/local-time";
 import type { StoryDate } from "../model/story-data";
-import { PHASES } from "./timeline-events";
+import { PHASES } from "./timeline-records";
 
 /** The forms in which a story's date and time are stored, and how older stories are read. */
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { openedApp } from "../app/app-double";
+import { openTestApp } from "../app/test-app";
 import { TOOLS } from "./all";
 
 afterEach(() => {
@@ -32,7 +32,7 @@ test("every tool opens in a new RP and in one that is full of records", async ()
   expect(tools, "each tool once").toEqual([...new Set(tools)]);
   const routes = tools.flatMap((key) => (key.endsWith("/") ? [`${key}ai`, `${key}6`] : [key]));
   for (const state of [{}, FULL]) {
-    const { app, find } = await openedApp(state);
+    const { app, find } = await openTestApp(state);
     for (const route of routes) {
       app.navigate(route);
       await expect.poll(() => find(".page-content").textContent?.trim(), { message: route }).toBeTruthy();
@@ -42,7 +42,7 @@ test("every tool opens in a new RP and in one that is full of records", async ()
 });
 
 test("an unknown route shows no tool, and founders' tools only open with permission", async () => {
-  const { app, find } = await openedApp();
+  const { app, find } = await openTestApp();
   for (const [route, sentence] of [
     ["group/none", "Choose an RP tool."],
     ["bible/16", "Category not found."],
@@ -66,7 +66,7 @@ test("an unknown route shows no tool, and founders' tools only open with permiss
 });
 
 test("an imported history is offered only where there is one", async () => {
-  const { app, root } = await openedApp();
+  const { app, root } = await openTestApp();
   const offered = () =>
     ["group/vesk", "group/story", "group/characters"].map((route) => {
       app.navigate(route);
@@ -79,7 +79,7 @@ test("an imported history is offered only where there is one", async () => {
 });
 
 test("a search shows only what it finds, and keeps the focus", async () => {
-  const { app, find, root } = await openedApp(FULL);
+  const { app, find, root } = await openTestApp(FULL);
   app.navigate("bible");
   const search = find<HTMLInputElement>("#search");
   search.focus();
@@ -95,7 +95,7 @@ test("a search shows only what it finds, and keeps the focus", async () => {
 });
 
 test("saving the scene only writes what the member has changed", async () => {
-  const { app, find, stored, said } = await openedApp({ scene: { title: "Rain", location: "The mill" } });
+  const { app, find, stored, said } = await openTestApp({ scene: { title: "Rain", location: "The mill" } });
   app.navigate("scene");
   stored.state.scene = { title: "Rain", location: "The river" };
   await app.model.refresh();
@@ -109,7 +109,7 @@ test("saving the scene only writes what the member has changed", async () => {
 });
 
 test("a form keeps its text when saving is refused, and can be saved again", async () => {
-  const { app, find, stored, said, refuse } = await openedApp({ scene: { title: "Rain" } });
+  const { app, find, stored, said, refuse } = await openTestApp({ scene: { title: "Rain" } });
   app.navigate("scene");
   const title = find<HTMLInputElement>("#field-sceneTitle");
   title.value = "Storm";
@@ -125,7 +125,7 @@ test("a form keeps its text when saving is refused, and can be saved again", asy
 });
 
 test("what members write about their persona in a story is saved with the story", async () => {
-  const { app, find, said } = await openedApp();
+  const { app, find, said } = await openTestApp();
   app.navigate("persona/edit");
   find<HTMLInputElement>("#field-role").value = "The courier";
   find<HTMLTextAreaElement>("#field-notes").value = "Afraid of water.";

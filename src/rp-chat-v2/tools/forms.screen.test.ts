@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { openedApp } from "../app/app-double";
-import { AT_ODDS } from "../model/at-odds";
-import { played } from "../model/persona";
+import { openTestApp } from "../app/test-app";
+import { currentPersona } from "../model/persona";
+import { CONFLICTS_DRAFT } from "../model/text-conflicts";
 
 const shown = (form: HTMLFormElement) => Object.fromEntries(new FormData(form));
 
@@ -25,7 +25,7 @@ test.each([
   ["advanced", "advanced"],
   ["timeline/new", "timeline/edit:"],
 ])("each field of the form at %s is saved under its own name", async (route, back) => {
-  const { app, root, calls, find } = await openedApp();
+  const { app, root, calls, find } = await openTestApp();
   app.navigate(route);
   answerAll(find("form"));
   const typed = shown(find("form"));
@@ -43,7 +43,7 @@ test.each([
   ["Set a date", "day", "2026-05-04"],
   ["Custom calendar", "custom", "14 Moonfall"],
 ])("the story's date is saved with either calendar: %s", async (mode, name, date) => {
-  const { app, calls, find } = await openedApp();
+  const { app, calls, find } = await openTestApp();
   app.navigate("date");
   for (const [field, value] of Object.entries({ mode, [name]: date })) {
     find<HTMLInputElement>(`form [name=${field}]`).value = value;
@@ -66,7 +66,7 @@ const question = () => document.querySelector(".app-dialog");
 const answer = (control: string) => question()?.querySelector<HTMLElement>(`[${control}]`)?.click();
 
 test("a form asks before it replaces another device's text, also after a detour, and merges lists", async () => {
-  const { app, find, stored, said } = await openedApp({ scene: { description: "Fog.", threads: ["Find the key"] } });
+  const { app, find, stored, said } = await openTestApp({ scene: { description: "Fog.", threads: ["Find the key"] } });
   const field = (name: string) => find<HTMLInputElement>(`#scene [name=${name}]`);
   const save = () => find<HTMLFormElement>("#scene").requestSubmit();
   app.navigate("scene");
@@ -94,7 +94,7 @@ test("a form asks before it replaces another device's text, also after a detour,
 });
 
 test("a form tells members about their unsaved changes when they come back, and they can discard them", async () => {
-  const { app, find, root, stored } = await openedApp({ scene: { date: { mode: "Set a date", era: "2024-05-01" } } });
+  const { app, find, root, stored } = await openTestApp({ scene: { date: { mode: "Set a date", era: "2024-05-01" } } });
   const notice = () => root.querySelector(".unsaved-notice")?.textContent;
   const comeBack = () => {
     app.navigate("group/story");
@@ -127,7 +127,7 @@ test("a form tells members about their unsaved changes when they come back, and 
 });
 
 test("switching to another part of the persona's form keeps what is typed, without a notice", async () => {
-  const { app, find, root, press } = await openedApp();
+  const { app, find, root, press } = await openTestApp();
   app.navigate("persona/");
   const field = find<HTMLInputElement>("[name=role]");
   type(field, "Keeper of the light");
@@ -139,7 +139,7 @@ test("switching to another part of the persona's form keeps what is typed, witho
 
 test("the date and its calendar are one answer: they stay together when another device changes them", async () => {
   const date = { mode: "Set a date", era: "2024-05-01" };
-  const { app, find, stored, said } = await openedApp({ scene: { date } });
+  const { app, find, stored, said } = await openTestApp({ scene: { date } });
   app.navigate("date");
   type(find("#date [name=day]"), "2024-05-03");
   stored.state.scene = { date: { mode: "Custom calendar", era: "14 Moonfall" } };
@@ -154,7 +154,7 @@ test("the date and its calendar are one answer: they stay together when another 
 
 test("changing the calendar back and forth never asks about a change from elsewhere", async () => {
   const date = { mode: "Set a date", era: "2024-05-01" };
-  const { app, find, stored } = await openedApp({ scene: { date, story_time: "14:30" } });
+  const { app, find, stored } = await openTestApp({ scene: { date, story_time: "14:30" } });
   app.navigate("date");
   for (const [mode, phase] of [
     ["Unknown", "Evening"],
@@ -170,7 +170,7 @@ test("changing the calendar back and forth never asks about a change from elsewh
 });
 
 test("a form that is opened again during its save is still busy, and nothing is saved twice or undone", async () => {
-  const { app, root, find, stored, said, hold } = await openedApp({ scene: { threads: ["Find the key"] } });
+  const { app, root, find, stored, said, hold } = await openTestApp({ scene: { threads: ["Find the key"] } });
   const submit = () => find<HTMLFormElement>(".tool-shell form").requestSubmit();
   const leaveAndComeBack = () => {
     const { route } = app.state;
@@ -201,7 +201,7 @@ test("a form that is opened again during its save is still busy, and nothing is 
 });
 
 test("text that is typed while a new event is saved belongs to that event, and the next one begins empty", async () => {
-  const { app, find, said, hold } = await openedApp();
+  const { app, find, said, hold } = await openTestApp();
   const field = (name: string) => find<HTMLInputElement>(`.tool-shell form [name=${name}]`);
   const submit = () => find<HTMLFormElement>(".tool-shell form").requestSubmit();
   app.navigate("timeline/new");
@@ -224,7 +224,7 @@ test("text that is typed while a new event is saved belongs to that event, and t
 });
 
 test("saving a new event asks nothing, even if the story's time has changed since it was begun", async () => {
-  const { app, find, stored } = await openedApp({ scene: { story_time: "Evening" } });
+  const { app, find, stored } = await openTestApp({ scene: { story_time: "Evening" } });
   app.navigate("timeline/new");
   type(find("[name=title]"), "The lamp goes out");
   type(find("[name=phase]"), "Night");
@@ -234,7 +234,7 @@ test("saving a new event asks nothing, even if the story's time has changed sinc
 });
 
 test("a form that is being saved when its page closes is kept, and replaces no newer text", async () => {
-  const { app, find, hold, stored } = await openedApp();
+  const { app, find, hold, stored } = await openTestApp();
   app.navigate("scene");
   type(find("[name=location]"), "The mill");
   const answer = hold();
@@ -245,12 +245,12 @@ test("a form that is being saved when its page closes is kept, and replaces no n
   expect([app.model.isWaiting, app.model.data.location]).toEqual([true, "The mill"]);
   stored.state.scene = { location: "The tower" };
   answer();
-  await expect.poll(() => Object.values(app.model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["The mill"]);
+  await expect.poll(() => Object.values(app.model.data.formDrafts[CONFLICTS_DRAFT] ?? {})).toEqual(["The mill"]);
   expect(stored.state.scene).toEqual({ location: "The tower" });
 });
 
 test("the persona's details are saved, also in a story that names no persona", async () => {
-  const { app, find, said, stored } = await openedApp();
+  const { app, find, said, stored } = await openTestApp();
   stored.conversation.persona_id = null;
   await app.model.refresh();
   app.navigate("persona/");
@@ -259,6 +259,6 @@ test("the persona's details are saved, also in a story that names no persona", a
   find<HTMLFormElement>("form").requestSubmit();
   await expect.poll(said).toBe("Saved to your account");
   await app.model.refresh();
-  expect(played(app.model.data)).toEqual({ id: "", name: "Ada", role: "Keeper" });
+  expect(currentPersona(app.model.data)).toEqual({ id: "", name: "Ada", role: "Keeper" });
   expect(stored.conversation.persona_id).toBeNull();
 });

@@ -1,4 +1,4 @@
-import { btn, link, note } from "../../conversation/ui-components";
+import { btn, link, note } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { fields, toolForm } from "../app/form-fields";

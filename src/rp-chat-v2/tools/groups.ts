@@ -1,4 +1,4 @@
-import type { StoryIcon } from "../../conversation/ui-components";
+import type { StoryIcon } from "../../chat-ui/ui-components";
 
 /** A row in a group of the RP Control Centre: the route to which it leads, and its texts. */
 export interface ToolLink {

@@ -1,17 +1,17 @@
-import { btn, note, type StoryIcon, submitButton } from "../../conversation/ui-components";
+import { btn, note, type StoryIcon, submitButton } from "../../chat-ui/ui-components";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { confirmFirst, dialogActions, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
-import { catchUp } from "../app/changed-elsewhere";
+import { refreshBeforeSave } from "../app/form-conflicts";
 import { fields } from "../app/form-fields";
-import { startedHere } from "../app/started-here";
+import { beginSlowAction } from "../app/slow-action";
 import type { Action, Actions, Tool } from "../app/tool";
 import { copyStory } from "./copy-story";
 import { groupOf } from "./groups";
-import { closing } from "./pieces";
-import { GENERATION, PRESENTATION } from "./settings";
+import { closing } from "./screen-parts";
+import { GENERATION_DEFAULTS, PRESENTATION_DEFAULTS } from "./settings";
 import { toolRows } from "./tool-rows";
 
 /** The list of things that can be done with a whole RP. Each has a screen that explains it first. */
@@ -117,7 +117,7 @@ function askToReset(app: RpChatApp, what: string, reset: () => void): void {
     `${what}? Messages, portraits, memories and canon will be preserved.`,
     async () => {
       // Reads the story first, since what another device has set in the meantime is to be reset as well.
-      await catchUp(app);
+      await refreshBeforeSave(app);
       await changeAndSave(app, reset, "Settings reset; story preserved.");
     },
     submitButton("Reset settings", "danger"),
@@ -138,7 +138,7 @@ const clonePartial: Action = (app) => {
       )}
       ${dialogActions(submitButton("Create partial copy", "primary", { disabled: cuts.length === 0 }))}
     `,
-    ({ cut }) => copyStory(app, Number(cut), app.model.words.partlyCopied),
+    ({ cut }) => copyStory(app, Number(cut), app.model.texts.partlyCopied),
   );
 };
 
@@ -146,13 +146,13 @@ const ACTIONS: Actions = {
   "reset-generation"(app) {
     const { model } = app;
     askToReset(app, "Reset only generation preferences", () =>
-      model.set("settings", { ...model.data.settings, ...GENERATION }),
+      model.set("settings", { ...model.data.settings, ...GENERATION_DEFAULTS }),
     );
   },
   "reset-rp"(app) {
     const { model } = app;
     askToReset(app, "Reset RP presentation and generation preferences", () => {
-      model.set("settings", { ...model.data.settings, ...GENERATION, ...PRESENTATION });
+      model.set("settings", { ...model.data.settings, ...GENERATION_DEFAULTS, ...PRESENTATION_DEFAULTS });
       model.set("background", "Off");
     });
   },
@@ -160,17 +160,17 @@ const ACTIONS: Actions = {
     confirmFirst(
       app,
       "Clone this RP?",
-      app.model.words.copyQuestion,
-      () => copyStory(app, null, app.model.words.copied),
+      app.model.texts.copyQuestion,
+      () => copyStory(app, null, app.model.texts.copied),
       submitButton("Create copy"),
     ),
   "clone-partial": clonePartial,
   async "refresh-rp"(app) {
     const { model } = app;
-    const started = startedHere(app);
+    const started = beginSlowAction(app);
     // Opening the RP again would drop changes that are kept here until they can be saved.
     await (model.isWaiting ? model.refresh() : model.open(model.activeId));
-    started.finish(app.model.words.reloaded);
+    started.finish(app.model.texts.reloaded);
   },
 };
 

@@ -1,4 +1,4 @@
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import type { Tool } from "../app/tool";
 
 export const models: Tool = {
@@ -10,7 +10,7 @@ export const models: Tool = {
   screen: {
     module(_app, place) {
       place.id = "founder-model-settings";
-      partner("RerozoraBetaUI")?.models(place);
+      findPublished("RerozoraBetaUI")?.models(place);
       return { update() {}, destroy() {} };
     },
   },

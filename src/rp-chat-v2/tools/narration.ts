@@ -1,5 +1,5 @@
 import "./narration.css";
-import { btn, icon, note } from "../../conversation/ui-components";
+import { btn, icon, note } from "../../chat-ui/ui-components";
 import { assetAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
@@ -9,7 +9,7 @@ import { wholeId } from "../app/whole-id";
 import type { RpSettings } from "../model/story-data";
 import { choiceCard } from "./choice-card";
 import { combinedExample, EXAMPLES, examplesFor } from "./narration-examples";
-import { closing } from "./pieces";
+import { closing } from "./screen-parts";
 import { isSamePov } from "./settings";
 
 /** The settings for the story's perspective and its grammatical person. A choice is saved at once. */

@@ -1,5 +1,5 @@
 import "./people.css";
-import { avatar, link, note } from "../../conversation/ui-components";
+import { avatar, link, note } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";

@@ -1,6 +1,6 @@
 import "./people.css";
 import "./pictures.css";
-import { avatar } from "../../conversation/ui-components";
+import { avatar } from "../../chat-ui/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 

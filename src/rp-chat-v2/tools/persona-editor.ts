@@ -1,21 +1,21 @@
-import "./persona.css";
-import { btn, icon } from "../../conversation/ui-components";
-import { counted } from "../../kit/counted";
-import { apart } from "../../kit/direction";
+import "./persona-editor.css";
+import { btn, icon } from "../../chat-ui/ui-components";
+import { isolateBidi } from "../../kit/bidi";
 import { attributes, html, type Markup } from "../../kit/html";
+import { pluralize } from "../../kit/pluralize";
 import type { RpChatApp } from "../app/app-types";
 import { type FormField, fields, toolForm } from "../app/form-fields";
 import { fillForm, valuesOf } from "../app/form-values";
-import { keepTyped, typedInto } from "../app/forms";
+import { draftChanges, saveFormDraft } from "../app/forms";
 import { toast } from "../app/toast";
 import type { Action, FormWriter, Tool } from "../app/tool";
 import { playPersona } from "../model/names";
-import { played, type RpPersona } from "../model/persona";
+import { currentPersona, type RpPersona } from "../model/persona";
 import { personaCard } from "./persona-card";
 import { fillsFor } from "./personas-to-play";
 import { chosenPicture } from "./pictures";
-import { segments, tools, withIcon } from "./pieces";
 import { saveImage } from "./save-image";
+import { buttonRow, segments, withIcon } from "./screen-parts";
 
 /** Each persona has a form of its own, so that unsaved text for one never appears in that of another. */
 export const formOf = (id: string): string => `persona/${id || "unnamed"}`;
@@ -38,10 +38,10 @@ const FIELDS: readonly PersonaField[] = [
 
 /** All fields are always on the page, and some of them are hidden. So the form saves all of them. */
 function editorScreen(app: RpChatApp): Markup {
-  const persona = played(app.model.data);
+  const persona = currentPersona(app.model.data);
   const { filter } = app.state;
   const isBasic = !TABS.includes(filter);
-  const typed: Partial<RpPersona> = { ...persona, ...typedInto(app, formOf(persona.id)) };
+  const typed: Partial<RpPersona> = { ...persona, ...draftChanges(app, formOf(persona.id)) };
   const field = ({ tab, isBasic: isAlwaysShown, limit, ...row }: PersonaField) => {
     const isShown = isBasic ? isAlwaysShown : tab === filter;
     const text = typed[row.name] ?? "";
@@ -69,7 +69,7 @@ function editorScreen(app: RpChatApp): Markup {
     }
     ${isForm || portraitField}
     <div ${attributes({ hidden: !isForm })}>${toolForm(formOf(persona.id), FIELDS.map(field))}</div>
-    ${tools(
+    ${buttonRow(
       // One button for both directions, so that it keeps the focus.
       btn(`filter:${isBasic ? "General" : "All"}`, `${isBasic ? "Advanced" : "Basic"} edit`, "secondary", {
         id: "edit-depth",
@@ -92,30 +92,30 @@ const writePersona: FormWriter = ({ model }, _values, changes, id) => {
   const { persona } = model.data;
   if (formOf(id) !== formOf(persona.id))
     throw new Error(
-      `You’re now playing as ${apart(persona.name)}. To save your changes, choose the persona that you were editing.`,
+      `You’re now playing as ${isolateBidi(persona.name)}. To save your changes, choose the persona that you were editing.`,
     );
   if (changes.name !== undefined && !changes.name.trim()) throw new Error("Give your persona a name.");
   playPersona(model.data, { ...persona, ...changes });
 };
 
 const fillFromStory: Action = (app) => {
-  const persona = played(app.model.data);
+  const persona = currentPersona(app.model.data);
   const form = app.root.querySelector<HTMLFormElement>(`form#${CSS.escape(formOf(persona.id))}`);
   if (!form) return;
   const fills = fillsFor(persona, valuesOf(form));
   const count = Object.keys(fills).length;
   fillForm(form, fills);
-  keepTyped(app, form);
+  saveFormDraft(app, form);
   app.render();
   toast(
     app,
     count > 0
-      ? `Filled ${counted(count, "empty field")} from known RP persona details. Review and save changes.`
+      ? `Filled ${pluralize(count, "empty field")} from known RP persona details. Review and save changes.`
       : "No additional known RP persona details to fill. Existing text was kept.",
   );
 };
 
-export const playedPersona: Tool = {
+export const personaEditor: Tool = {
   route: "persona/",
   title: "Playing As",
   icon: "profile",

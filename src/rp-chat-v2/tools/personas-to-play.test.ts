@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readPersona } from "../../device/personas";
-import { fillsFor, othersToPlay, playedAs } from "./personas-to-play";
+import { fillsFor, othersToPlay, storyPersona } from "./personas-to-play";
 
 const kept = [
   readPersona({ id: "a", name: "Robin", description: "Brave.", role: "Courier", background: "Born at sea." }),
@@ -20,14 +20,14 @@ test("the persona that is played isn't offered again, whatever its name in the s
 test("a persona begins with what the member wrote about it, and returns with what the story knows of it", () => {
   const [robin, copy] = kept;
   if (!robin || !copy) throw new Error("Two are kept.");
-  expect(playedAs(robin, undefined)).toEqual({
+  expect(storyPersona(robin, undefined)).toEqual({
     id: "a",
     name: "Robin",
     role: "Courier",
     shortDescription: "Brave.",
     background: "Born at sea.",
   });
-  expect(playedAs(copy, { notes: "Limps." })).toEqual({ id: "saved-persona-7", name: "Robin", notes: "Limps." });
+  expect(storyPersona(copy, { notes: "Limps." })).toEqual({ id: "saved-persona-7", name: "Robin", notes: "Limps." });
 });
 
 test("only empty fields are filled, and a missing description is made from name and role", () => {

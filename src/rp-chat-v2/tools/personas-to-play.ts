@@ -6,21 +6,21 @@ import type { RpPersona } from "../model/persona";
 /** Which personas a member can play in a story, and how the story stores them. */
 
 /** The service's own ids are texts. Copies and samples that are only on this device have whole numbers. */
-export const playedId = (id: PersonaId): string => (typeof id === "number" ? `saved-persona-${id}` : id);
+export const storyPersonaId = (id: PersonaId): string => (typeof id === "number" ? `saved-persona-${id}` : id);
 
 /**
  * All personas but the one that is played. The story may call it by another name, so its id counts. Only in a story
  * that doesn't know the id does the name decide.
  */
 export function othersToPlay(played: RpPersona, kept: readonly LocalPersona[]): LocalPersona[] {
-  const isPlayed = ({ id }: LocalPersona) => playedId(id) === played.id;
+  const isPlayed = ({ id }: LocalPersona) => storyPersonaId(id) === played.id;
   const own = kept.some(isPlayed) ? isPlayed : ({ name }: LocalPersona) => name === played.name;
   return kept.filter((persona) => !own(persona));
 }
 
 /** When a persona is first played, the story takes over what the member wrote. Later it uses what it has stored. */
-export const playedAs = (persona: LocalPersona, known: Omit<RpPersona, "id" | "name"> | undefined): RpPersona => ({
-  id: playedId(persona.id),
+export const storyPersona = (persona: LocalPersona, known: Omit<RpPersona, "id" | "name"> | undefined): RpPersona => ({
+  id: storyPersonaId(persona.id),
   name: persona.name,
   ...(known ?? {
     role: textOf(persona.role),

@@ -1,7 +1,7 @@
-import { avatar, btn, note, pill, submitButton } from "../../conversation/ui-components";
+import { avatar, btn, note, pill, submitButton } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { generateArtwork } from "../../service/pictures";
 import { dialogActions, dialogOf, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
@@ -9,12 +9,12 @@ import { changeAndSave } from "../app/change-and-save";
 import { fields } from "../app/form-fields";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
-import { keepUnsaved } from "../editors/unsaved";
+import { keepDraft } from "../editors/keep-draft";
 import { portraitOf } from "../model/portraits";
 import { artCard } from "./art-card";
 import { personaCard } from "./persona-card";
-import { segments, withIcon } from "./pieces";
 import { saveImage, serviceTarget } from "./save-image";
+import { segments, withIcon } from "./screen-parts";
 
 function picturesScreen(app: RpChatApp): Markup {
   const { art, persona, cast, background } = app.model.data;
@@ -108,7 +108,7 @@ export async function keepPicture(app: RpChatApp, picture: string | Promise<stri
 function generateImage(app: RpChatApp): void {
   const target = targetOf(app);
   const rpId = app.model.activeId;
-  const service = partner("RerozoraBackend");
+  const service = findPublished("RerozoraBackend");
   let made = { prompt: "", address: "" };
   openAppDialog(
     app,
@@ -126,7 +126,7 @@ function generateImage(app: RpChatApp): void {
       forgetUnsaved({ prompt });
     },
   );
-  const forgetUnsaved = keepUnsaved(app, `artwork ${target}`);
+  const forgetUnsaved = keepDraft(app, `artwork ${target}`);
 }
 
 /** The same for the person with this id. Other screens use it, too. */

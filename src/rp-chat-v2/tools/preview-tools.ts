@@ -1,11 +1,11 @@
 import "./preview-tools.css";
-import { btn, link, note } from "../../conversation/ui-components";
+import { btn, link, note } from "../../chat-ui/ui-components";
 import { assetAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields, toolForm } from "../app/form-fields";
-import { startedHere } from "../app/started-here";
+import { beginSlowAction } from "../app/slow-action";
 import type { Action, Tool } from "../app/tool";
 
 /** Screens that only founders can open. */
@@ -54,7 +54,7 @@ const referencesScreen = (): Markup =>
   `;
 
 const retryDerivation: Action = async (app) => {
-  const started = startedHere(app);
+  const started = beginSlowAction(app);
   await app.model.refresh();
   started.finish("Saved continuity status refreshed.");
 };

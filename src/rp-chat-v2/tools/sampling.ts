@@ -1,4 +1,4 @@
-import { note } from "../../conversation/ui-components";
+import { note } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { fields, toolForm } from "../app/form-fields";

@@ -1,6 +1,6 @@
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import type { RpChatApp } from "../app/app-types";
-import { startedHere } from "../app/started-here";
+import { beginSlowAction } from "../app/slow-action";
 import { putPortrait } from "../model/portraits";
 
 /**
@@ -15,9 +15,9 @@ export async function saveImage(
 ): Promise<void> {
   const { model } = app;
   const rpId = model.activeId;
-  const started = startedHere(app);
+  const started = beginSlowAction(app);
   const picture = await chosen;
-  const address = model.isLocal ? picture : await uploadedPicture(rpId, target, picture);
+  const address = model.isLocal ? picture : await uploadPicture(rpId, target, picture);
   if (model.activeId !== rpId)
     throw new Error("Another RP was opened before the picture was saved. Go back and choose it again.");
   if (!isWanted()) return;
@@ -27,13 +27,13 @@ export async function saveImage(
     putPortrait(data, target, address);
     model.log("RP portrait", before, address ? "<local image>" : "removed", { entity: target });
   });
-  started.finish(outcome === "later" ? model.words.later : "RP image saved; master portraits unchanged.");
+  started.finish(outcome === "later" ? model.texts.later : "RP image saved; master portraits unchanged.");
 }
 
 /** Uploads a picture that is still a data address. Returns the address under which it can be loaded. */
-export async function uploadedPicture(rpId: string, target: string, picture: string): Promise<string> {
+export async function uploadPicture(rpId: string, target: string, picture: string): Promise<string> {
   if (!picture.startsWith("data:")) return picture;
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("Your account isn’t connected. Reload the page to try again.");
   return backend.uploadImage(picture, serviceTarget(target), rpId);
 }

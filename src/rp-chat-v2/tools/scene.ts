@@ -1,11 +1,11 @@
-import { btn, link } from "../../conversation/ui-components";
+import { btn, link } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields, toolForm } from "../app/form-fields";
 import type { FormWriter, Tool } from "../app/tool";
 import type { StoryText } from "../model/story-data";
 import { refuseRepeated, threadsOf } from "../model/threads";
-import { withIcon } from "./pieces";
+import { withIcon } from "./screen-parts";
 
 const NAMES: FormRows<StoryText> = [
   [

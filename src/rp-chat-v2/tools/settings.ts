@@ -6,7 +6,7 @@ import type { RpSettings } from "../model/story-data";
 export type SettingRows = FormRows<keyof RpSettings>;
 
 /** The values to which a reset returns. Generation can be reset on its own. */
-export const GENERATION = {
+export const GENERATION_DEFAULTS = {
   length: "Dynamic",
   creativity: "Balanced",
   variety: "Balanced",
@@ -14,7 +14,7 @@ export const GENERATION = {
   temperature: "0.7",
   topP: "0.9",
 };
-export const PRESENTATION = { pov: "My POV", grammar: "Third person" };
+export const PRESENTATION_DEFAULTS = { pov: "My POV", grammar: "Third person" };
 
 /** The same perspective is stored as "Other Side" or, by an older screen, as "Other Side POV". */
 export const isSamePov = (one: string, other: string): boolean => bare(one) === bare(other);

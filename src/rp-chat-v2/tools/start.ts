@@ -1,4 +1,4 @@
-import { btn, empty, note, submitButton } from "../../conversation/ui-components";
+import { btn, empty, note, submitButton } from "../../chat-ui/ui-components";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { closeDialog, dialogActions, openAppDialog } from "../app/app-dialog";
@@ -7,7 +7,7 @@ import { fields } from "../app/form-fields";
 import type { Action, Tool } from "../app/tool";
 import { artCard } from "./art-card";
 import { choiceCard } from "./choice-card";
-import { withIcon } from "./pieces";
+import { withIcon } from "./screen-parts";
 
 const startScreen = ({ model }: RpChatApp): Markup =>
   model.isLocal

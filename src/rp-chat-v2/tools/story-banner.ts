@@ -1,6 +1,6 @@
 import "./story-banner.css";
-import { storyPicture } from "../../conversation/story-picture";
-import { icon } from "../../conversation/ui-components";
+import { storyPicture } from "../../chat-ui/story-picture";
+import { icon } from "../../chat-ui/ui-components";
 import { assetAddress } from "../../kit/address";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";

@@ -1,29 +1,29 @@
 import "./story-time.css";
-import { area, btn, icon, input, note, select, submitButton } from "../../conversation/ui-components";
+import { area, btn, icon, input, note, select, submitButton } from "../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { isCalendarDate } from "../../kit/local-time";
 import { dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import { oneAnswer, toolForm } from "../app/form-fields";
-import { typedInto } from "../app/forms";
+import { fieldGroup, toolForm } from "../app/form-fields";
+import { draftChanges } from "../app/forms";
 import type { Action, FormWriter, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
-import { found } from "../editors/found-record";
 import { openRecordDialog } from "../editors/record-dialog";
+import { requireRecord } from "../editors/require-record";
 import type { RpTimelineEvent } from "../model/story-data";
-import { dateInWords, dayInWords } from "../model/story-day";
+import { formatStoredDate, formatStoryDate } from "../model/story-day";
 import { newEvent, noteTimeCorrection } from "../model/timeline";
 import { BY_CLOCK, clockOf, DATE_MODES, modeOf, phaseChoices } from "./date-modes";
 import { timeCard } from "./time-card";
 import { deleteEvent } from "./timeline-event";
-import { writtenEvent } from "./timeline-events";
+import { editedEvent } from "./timeline-records";
 
 function storyTimeScreen(app: RpChatApp): Markup {
   const { date, timeline } = app.model.data;
   const phase = app.model.phase();
   return html`
-    ${timeCard("CURRENT STORY TIME", dateInWords(date) || "Date unknown", phase)}
+    ${timeCard("CURRENT STORY TIME", formatStoryDate(date) || "Date unknown", phase)}
     ${toolForm("date", dateFields(app))}
     <section class="tool-section">
       <div class="section-heading">
@@ -49,14 +49,14 @@ function dateFields(app: RpChatApp): Markup {
   const era = date.era ?? "";
   const [day, custom] = isCalendarDate(era) ? [era, ""] : ["", era];
   const clock = clockOf(phase);
-  const chosen = { mode: modeOf(date), phase: clock ? BY_CLOCK : phase, ...typedInto(app, "date") };
+  const chosen = { mode: modeOf(date), phase: clock ? BY_CLOCK : phase, ...draftChanges(app, "date") };
   const isDay = chosen.mode === "Set a date";
   const isCustom = chosen.mode === "Custom calendar";
   const isClock = chosen.phase === BY_CLOCK;
   const dateAnswer = html`
     ${select("mode", "When does this story happen?", DATE_MODES, modeOf(date))}
-    ${asked(isDay, input("day", "Date", day, "date", { required: isDay }))}
-    ${asked(
+    ${shownIf(isDay, input("day", "Date", day, "date", { required: isDay }))}
+    ${shownIf(
       isCustom,
       input("custom", "Custom calendar date or era", custom, "text", {
         required: isCustom,
@@ -66,7 +66,7 @@ function dateFields(app: RpChatApp): Markup {
   `;
   const timeAnswer = html`
     ${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}
-    ${asked(
+    ${shownIf(
       isClock,
       input("clock", "Story time (hours and minutes)", clock, "time", {
         required: isClock,
@@ -75,15 +75,15 @@ function dateFields(app: RpChatApp): Markup {
     )}
   `;
   return html`
-    ${oneAnswer("Story date", dateAnswer)}
-    ${oneAnswer("Story time", timeAnswer)}
+    ${fieldGroup("Story date", dateAnswer)}
+    ${fieldGroup("Story time", timeAnswer)}
     ${note(
       "The date and time help keep track of the story. You can change them anytime without editing previous messages.",
     )}
   `;
 }
 
-const asked = (isAsked: boolean, field: Markup): Markup =>
+const shownIf = (isAsked: boolean, field: Markup): Markup =>
   html`<div ${attributes({ hidden: !isAsked })}>${field}</div>`;
 
 const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: choice = "", clock = "" }) => {
@@ -100,7 +100,7 @@ const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: 
 const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>
   html`<li data-key="${id}">
     <div>
-      <small>${dayInWords(date) || "Story event"}</small>
+      <small>${formatStoredDate(date) || "Story event"}</small>
       <strong>${title}</strong>
       ${text && html`<p>${text}</p>`}
     </div>
@@ -110,11 +110,11 @@ const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>
 /** A short form for an event. The timeline's own screen has all of its fields. */
 function keyEventDialog(app: RpChatApp, event?: RpTimelineEvent): void {
   const record = event ?? { id: newId() };
-  const editedAs = `key-event ${record.id}`;
+  const draftKeyOnceSaved = `key-event ${record.id}`;
   openRecordDialog<RpTimelineEvent>(app, {
     title: event ? "Edit timeline event" : "Add timeline event",
-    unsaved: event ? editedAs : "key-event new",
-    editedAs,
+    draftKey: event ? draftKeyOnceSaved : "key-event new",
+    draftKeyOnceSaved,
     record,
     rows: ({ timeline }) => timeline,
     formOf: (_data, { title = "", date = "", text = "" }) => ({ title, date, text }),
@@ -133,12 +133,12 @@ function keyEventDialog(app: RpChatApp, event?: RpTimelineEvent): void {
           submitButton("Save event"),
         )}
       `,
-    written: (_data, row, form) => writtenEvent({ ...newEvent(row.id), ...row }, form),
-    saved: app.model.words.saved,
+    recordFromForm: (_data, row, form) => editedEvent({ ...newEvent(row.id), ...row }, form),
+    saved: app.model.texts.saved,
   });
 }
 
-const editKeyEvent: Action = (app, args) => keyEventDialog(app, found(app.model.data.timeline, wholeId(args)));
+const editKeyEvent: Action = (app, args) => keyEventDialog(app, requireRecord(app.model.data.timeline, wholeId(args)));
 
 export const storyTime: Tool = {
   route: "date",

@@ -1,28 +1,28 @@
 import "./timeline.css";
-import { btn, empty, icon, submitButton } from "../../conversation/ui-components";
+import { btn, empty, icon, submitButton } from "../../chat-ui/ui-components";
+import { isolateBidi } from "../../kit/bidi";
 import { askFirst } from "../../kit/dialog";
-import { apart } from "../../kit/direction";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
 import { fields } from "../app/form-fields";
-import { forgetTyped } from "../app/forms";
+import { discardFormDraft } from "../app/forms";
 import type { FormWriter, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { dropRecord, putRecord } from "../editors/story-records";
 import type { RpTimelineEvent } from "../model/story-data";
-import { dayInWords } from "../model/story-day";
+import { formatStoredDate } from "../model/story-day";
 import { newEvent } from "../model/timeline";
 import {
   EVENT_TYPES,
+  editedEvent,
   editRoute,
   eventRoute,
   orNone,
   PHASES,
   type Transition,
   transitionsIn,
-  writtenEvent,
-} from "./timeline-events";
+} from "./timeline-records";
 
 /** `timeline/ID` shows an event, `timeline/edit:ID` edits it, and `timeline/new` adds one. */
 function eventScreen(app: RpChatApp, rest: string): Markup {
@@ -37,10 +37,10 @@ function eventScreen(app: RpChatApp, rest: string): Markup {
 
 const BACK = html`<button type="button" class="btn" data-route="timeline">Back to timeline</button>`;
 
-type Told = Pick<RpTimelineEvent, "title" | "date" | "phase" | "type" | "source">;
+type EventFacts = Pick<RpTimelineEvent, "title" | "date" | "phase" | "type" | "source">;
 
-function detail({ title, date, phase, type, source }: Told, rest: Markup): Markup {
-  const day = dayInWords(date);
+function detail({ title, date, phase, type, source }: EventFacts, rest: Markup): Markup {
+  const day = formatStoredDate(date);
   const isAutomatic = source === "automatic";
   const facts = [
     ["Event type", type || "Story event"],
@@ -135,9 +135,9 @@ function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
 const writeEvent: FormWriter = ({ model }, values, changes, id) => {
   const { timeline } = model.data;
   const stored = timeline.find((each) => each.id === id);
-  const event = stored ? writtenEvent(stored, changes) : writtenEvent(newEvent(id), values);
+  const event = stored ? editedEvent(stored, changes) : editedEvent(newEvent(id), values);
   putRecord(timeline, event);
-  return { readAt: eventRoute(id), editedAt: editRoute(id) };
+  return { viewRoute: eventRoute(id), editRoute: editRoute(id) };
 };
 
 /** `deleted` is called as soon as the event has disappeared. If the service refuses, the event comes back. */
@@ -145,7 +145,7 @@ export async function deleteEvent(app: RpChatApp, id: string, deleted: () => voi
   const title = app.model.data.timeline.find((event) => event.id === id)?.title ?? "";
   const isSure = await askFirst({
     title: "Delete this timeline event?",
-    text: `“${apart(title)}” will be removed from the story’s timeline.`,
+    text: `“${isolateBidi(title)}” will be removed from the story’s timeline.`,
     confirm: "Delete event",
     danger: true,
   });
@@ -165,7 +165,7 @@ export const timelineEvent: Tool = {
   actions: {
     /** Only Cancel forgets what was typed. It is kept when the member leaves in any other way. */
     "cancel-event"(app, args) {
-      forgetTyped(app, formOf(wholeId(args)));
+      discardFormDraft(app, formOf(wholeId(args)));
       app.navigate("timeline");
     },
     "delete-event": (app, args) => deleteEvent(app, wholeId(args), () => app.navigate("timeline")),

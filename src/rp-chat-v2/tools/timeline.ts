@@ -1,21 +1,21 @@
 import "./timeline.css";
-import { empty, icon } from "../../conversation/ui-components";
+import { empty, icon } from "../../chat-ui/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import type { RpTimelineEvent } from "../model/story-data";
-import { dateInWords } from "../model/story-day";
+import { formatStoryDate } from "../model/story-day";
 import { whenOf } from "../model/timeline";
 import { storyTimeIcon } from "../transcript/story-time-icon";
 import { timeCard } from "./time-card";
-import { eventRoute, transitionsIn } from "./timeline-events";
+import { eventRoute, transitionsIn } from "./timeline-records";
 
 function listScreen({ model }: RpChatApp): Markup {
   const { date, timeline } = model.data;
   const transitions = transitionsIn(model.rp.derived);
   const phase = model.phase();
   return html`
-    ${timeCard("ESTABLISHED STORY TIME", dateInWords(date) || "Date remains unknown", phase)}
+    ${timeCard("ESTABLISHED STORY TIME", formatStoryDate(date) || "Date remains unknown", phase)}
     <ol class="event-list">
       ${transitions.map((each) =>
         card({

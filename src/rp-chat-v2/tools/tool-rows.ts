@@ -1,5 +1,5 @@
 import "./tool-rows.css";
-import { icon, link } from "../../conversation/ui-components";
+import { icon, link } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { hasRpImportedHistory } from "../model/imported-chats";

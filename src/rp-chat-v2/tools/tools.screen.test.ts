@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { PERSONAS_KEY } from "../../device/personas";
 import { recordOf } from "../../kit/read";
-import { openedApp } from "../app/app-double";
+import { openTestApp } from "../app/test-app";
 
 async function png(): Promise<Blob> {
   const canvas = new OffscreenCanvas(2, 2);
@@ -9,7 +9,7 @@ async function png(): Promise<Blob> {
   return canvas.convertToBlob({ type: "image/png" });
 }
 
-type Opened = Awaited<ReturnType<typeof openedApp>>;
+type Opened = Awaited<ReturnType<typeof openTestApp>>;
 
 function chooseFile({ find }: Opened, input: string, file: File): void {
   const files = new DataTransfer();
@@ -20,7 +20,7 @@ function chooseFile({ find }: Opened, input: string, file: File): void {
 }
 
 test("a portrait is only replaced by a picture that can be read and saved", async () => {
-  const opened = await openedApp({
+  const opened = await openTestApp({
     scene: { portraits: { p1: "https://pictures.example/old.png" } },
     world_bible: { characters: [{ id: "library:7", name: "Finch" }] },
   });
@@ -60,19 +60,19 @@ test("a portrait is only replaced by a picture that can be read and saved", asyn
 
 test("a picture and a persona that can't be saved yet stay chosen, and are saved later", async () => {
   localStorage.setItem(PERSONAS_KEY, JSON.stringify({ personas: [{ id: "p2", name: "Ysolde" }] }));
-  const { app, press, said, stored, trouble } = await openedApp();
+  const { app, press, said, stored, trouble } = await openTestApp();
   app.navigate("pictures");
   trouble.set("save_state", "before");
   press("pick-image:scene");
   press("image-existing");
-  await expect.poll(said).toBe(app.model.words.later);
+  await expect.poll(said).toBe(app.model.texts.later);
   app.navigate("persona");
   trouble.set("update_rp", "after");
   press("play-as:p2");
-  await expect.poll(said).toBe(app.model.words.later);
+  await expect.poll(said).toBe(app.model.texts.later);
   app.navigate("ref/refresh");
   press("refresh-rp");
-  await expect.poll(said).toBe(app.model.words.reloaded);
+  await expect.poll(said).toBe(app.model.texts.reloaded);
   expect([app.model.data.persona.name, app.model.data.art]).toEqual(["Ysolde", "assets/chat-background.webp"]);
   await app.model.save();
   expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ysolde" });
@@ -87,7 +87,7 @@ test("messages keep their speaker after the member has changed to another person
     content: "Hm.",
     speaker_name,
   }));
-  const { app, press, root, stored } = await openedApp(
+  const { app, press, root, stored } = await openTestApp(
     { scene: { portraits: { p1: "https://pictures.example/1.png" } } },
     said,
   );
@@ -102,7 +102,7 @@ test("messages keep their speaker after the member has changed to another person
 });
 
 test("a picture's address must be https and without a password, also for generated artwork", async () => {
-  const { app, press, answer, said, stored, find } = await openedApp();
+  const { app, press, answer, said, stored, find } = await openTestApp();
   app.navigate("pictures");
   press("pick-image:scene");
   press("image-url");
@@ -123,7 +123,7 @@ test("a picture's address must be https and without a password, also for generat
 });
 
 test("a slow task doesn't close a dialog that the member has opened since", async () => {
-  const { app, press, find, stored, isAsking } = await openedApp();
+  const { app, press, find, stored, isAsking } = await openTestApp();
   app.navigate("pictures");
   press("pick-image:scene");
   press("image-existing");
@@ -140,7 +140,7 @@ test("a reset asks first, and only resets what it names", async () => {
     narration_preferences: { pov: "Mixed POV" },
     generation_preferences: { creativity: "Wild", temperature: "2" },
   };
-  const { app, press, answer, said, stored } = await openedApp({ scene: { ...settings, background_mode: "Subtle" } });
+  const { app, press, answer, said, stored } = await openTestApp({ scene: { ...settings, background_mode: "Subtle" } });
   app.navigate("ai");
   press("reset-generation");
   expect(app.model.data.settings.creativity).toBe("Wild");
@@ -163,7 +163,7 @@ test("a reset asks first, and only resets what it names", async () => {
 });
 
 test("a perspective is saved as soon as it is chosen, and changes back if that is refused", async () => {
-  const { app, find, said, stored, refuse } = await openedApp();
+  const { app, find, said, stored, refuse } = await openTestApp();
   app.navigate("ref/perspective");
   const chosen = () => find<HTMLInputElement>("input:checked").value;
   refuse("save_state");
@@ -176,7 +176,7 @@ test("a perspective is saved as soon as it is chosen, and changes back if that i
 });
 
 test("a protected archived memory must be unlocked first; a deleted automatic one doesn't come back", async () => {
-  const { app, press, answer, stored, titles, said } = await openedApp();
+  const { app, press, answer, stored, titles, said } = await openTestApp();
   const locked = { original_context: { lockedFields: ["title"] } };
   stored.memories.push(
     { id: "a", title: "Found", key: "k", sourceVariantId: "v", current_relevance: "archived" },

@@ -1,9 +1,9 @@
 import "./vesk-hub.css";
-import { icon } from "../../conversation/ui-components";
+import { icon } from "../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
-import { ACTIVITY_HISTORY, listView } from "../app/kept-lists";
-import { place } from "../app/modules";
+import { ACTIVITY_HISTORY, listView } from "../app/list-views";
+import { moduleSlot } from "../app/modules";
 import type { Tool } from "../app/tool";
 import { groupOf } from "./groups";
 import { toolCards } from "./tool-rows";
@@ -17,7 +17,7 @@ const hubScreen =
       <details class="activity-history"
           ${attributes({ open: isOpen || listView(app, ACTIVITY_HISTORY).read().isOpen === true })}>
         <summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>
-        ${place("activity")}
+        ${moduleSlot("activity")}
       </details>
     `;
 

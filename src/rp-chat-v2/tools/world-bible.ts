@@ -1,15 +1,15 @@
 import "./world-bible.css";
+import { btn, icon } from "../../chat-ui/ui-components";
 import type { IconKey } from "../../chrome/icons/keys";
-import { btn, icon } from "../../conversation/ui-components";
-import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
+import { pluralize } from "../../kit/pluralize";
 import { BIBLE_KEYS, BIBLE_TITLES, type BibleKey } from "../../service/world-bible";
 import type { RpChatApp } from "../app/app-types";
-import { says } from "../app/says";
+import { showTextAction } from "../app/text-action";
 import type { Tool } from "../app/tool";
-import { bibleRoute, placeOf } from "../model/categories";
+import { bibleRoute, categoryIndex } from "../model/categories";
 import type { RpData } from "../model/story-data";
-import { isSearchedFor, toolSearch, tools } from "./pieces";
+import { buttonRow, isSearchedFor, toolSearch } from "./screen-parts";
 
 /** The icon of a category. Most have the category's own name. A category without an icon doesn't compile. */
 function pictureOf(key: BibleKey): IconKey {
@@ -23,7 +23,7 @@ function pictureOf(key: BibleKey): IconKey {
  * How many records a category lists. Four categories show records of other tools, and two of these also have their own.
  */
 function countIn({ bible, cast, relationships, timeline }: RpData, category: BibleKey): number {
-  const own = bible[placeOf(category)]?.length ?? 0;
+  const own = bible[categoryIndex(category)]?.length ?? 0;
   const shared: Partial<Record<BibleKey, number>> = {
     characters: cast.length,
     relationship_history: relationships.length + own,
@@ -45,11 +45,11 @@ function worldBibleScreen(app: RpChatApp): Markup {
           return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">
             ${icon(pictureOf(key), true)}
             <strong>${label}</strong>
-            <small>${counted(count, "entry", "entries")}</small>
+            <small>${pluralize(count, "entry", "entries")}</small>
           </button>`;
         })}
     </div>
-    ${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}
+    ${buttonRow(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}
   `;
 }
 
@@ -61,8 +61,11 @@ export const worldBible: Tool = {
   icon: "world_bible",
   screen: worldBibleScreen,
   actions: {
-    "detect-dates": says("Detect story dates", "Finding dates in a story isn’t available yet. No dates were added."),
-    holidays: says(
+    "detect-dates": showTextAction(
+      "Detect story dates",
+      "Finding dates in a story isn’t available yet. No dates were added.",
+    ),
+    holidays: showTextAction(
       "Holiday refresh",
       "No verified holiday region or calendar service is connected. No holidays were added.",
     ),

@@ -1,16 +1,16 @@
-import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../../conversation/ui-components";
+import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { speakerOf } from "../model/names";
 import { portraitOf } from "../model/portraits";
 import type { ConnectedRpModel, RpTurn } from "../model/types";
-import { candidatesOf, isAwaited, shownCandidate } from "./candidates";
 import { memberProse } from "./member-prose";
-import type { Piece } from "./pieces";
+import { isAwaitingReply, repliesOf, shownReply } from "./replies";
 import { storyTimeIcon } from "./story-time-icon";
+import type { TranscriptItem } from "./transcript-items";
 
 const ACTIONS_HINT = "Long press, right click, or Shift F10 for actions.";
 
-export function drawnPiece(model: ConnectedRpModel, piece: Piece, isLatest: boolean): Markup {
+export function itemMarkup(model: ConnectedRpModel, piece: TranscriptItem, isLatest: boolean): Markup {
   if (piece.kind === "message") return memberBubble(model, piece.text, piece.id, piece.sentAs);
   if (piece.kind === "next")
     return html`<div class="turn-slot" data-next-typing="true">
@@ -38,9 +38,9 @@ function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sent
 
 function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
   // Another device may have continued the story during a request: then its latest turn isn't the one that waits.
-  if (isLatest && isAwaited(model.controller, turn)) return generatingBubble(model);
-  const shown = shownCandidate(turn, isLatest);
-  const speaker = storyteller(model);
+  if (isLatest && isAwaitingReply(model.controller, turn)) return generatingBubble(model);
+  const shown = shownReply(turn, isLatest);
+  const speaker = replySpeaker(model);
   return rpBubbleHTML({
     direction: "incoming",
     ...speaker,
@@ -57,7 +57,7 @@ function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Mar
 const generatingBubble = (model: ConnectedRpModel, label = "Generating reply"): Markup =>
   rpBubbleHTML({
     direction: "incoming",
-    ...storyteller(model),
+    ...replySpeaker(model),
     label,
     contentHTML: html`<div class="typing" role="status" aria-label="${label}" data-testid="typing">
       <span class="visually-hidden">${label}</span>
@@ -67,7 +67,7 @@ const generatingBubble = (model: ConnectedRpModel, label = "Generating reply"): 
     </div>`,
   });
 
-function storyteller({ data }: ConnectedRpModel): { name: string; portrait: string | undefined } {
+function replySpeaker({ data }: ConnectedRpModel): { name: string; portrait: string | undefined } {
   const [first] = data.cast;
   return { name: first?.name || "Cast", portrait: first && portraitOf(data, first.id) };
 }
@@ -75,7 +75,7 @@ function storyteller({ data }: ConnectedRpModel): { name: string; portrait: stri
 function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
   const busy = controller.active !== null;
   const committed = turn.committedVariantId !== null;
-  const candidates = candidatesOf(turn);
+  const candidates = repliesOf(turn);
   const place = candidates.findIndex(({ id }) => id === turn.displayedVariantId);
   const held = busy || committed;
   return html`<div class="reply-actions" aria-live="off">

@@ -1,4 +1,4 @@
-import { rpProse } from "../../conversation/ui-components";
+import { rpProse } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
 
 /** Shows the member's messages like the replies: narration in italics, spoken words plain. */

@@ -1,4 +1,4 @@
-import { lineDrawing } from "../../conversation/ui-components";
+import { lineDrawing } from "../../chat-ui/ui-components";
 import type { Markup } from "../../kit/html";
 
 const PHASES = [
@@ -11,7 +11,7 @@ const PHASES = [
 type Phase = (typeof PHASES)[number][0] | "unknown";
 
 /** The icon for a story time such as "late evening": the first phase of the list that fits. */
-export const skyOf = (time: string): Phase => {
+export const dayPhaseOf = (time: string): Phase => {
   const text = time.toLowerCase();
   return PHASES.find(([, words]) => words.test(text))?.[0] ?? "unknown";
 };
@@ -26,6 +26,6 @@ const DRAWINGS: Record<Phase, string> = {
 };
 
 export function storyTimeIcon(time: string): Markup {
-  const phase = skyOf(time);
+  const phase = dayPhaseOf(time);
   return lineDrawing(DRAWINGS[phase], { class: `story-phase-icon story-phase-${phase}` });
 }

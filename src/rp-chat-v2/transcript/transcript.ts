@@ -1,15 +1,15 @@
 import "./transcript.css";
-import { scrollAnchor } from "../../conversation/scroll-anchor";
-import { btn } from "../../conversation/ui-components";
+import { scrollAnchor } from "../../chat-ui/scroll-anchor";
+import { btn } from "../../chat-ui/ui-components";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { drawnElement, neverRedrawn, redrawElement } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
 import { keepFocus } from "../app/focus";
-import { writeAtOnce } from "../app/write-at-once";
+import { focusMessageField } from "../app/focus-message-field";
 import type { RpTurn, RunningRequest } from "../model/types";
-import { drawnPiece } from "./bubbles";
-import { isAwaited, writesNextTurn } from "./candidates";
-import { nextPieces, type Piece, piecesOf, sameUntil } from "./pieces";
+import { itemMarkup } from "./bubbles";
+import { isAwaitingReply, writesNextTurn } from "./replies";
+import { pendingItems, sameUntil, type TranscriptItem, transcriptItems } from "./transcript-items";
 
 /** The story on the page. An update keeps all elements that haven't changed. */
 export interface Transcript {
@@ -18,7 +18,7 @@ export interface Transcript {
   /** Updates the line about the last failure. Its Retry also depends on what is typed in the composer. */
   updateError(): void;
   /** How far the member has scrolled, or null at the end: the end may be further down when they come back. */
-  place(): number | null;
+  scrollPosition(): number | null;
   /**
    * Scrolls to `top`. If that is null, it scrolls to the end, or to the first line if the member hasn't written yet.
    */
@@ -33,7 +33,7 @@ export interface Transcript {
 
 export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): Transcript {
   const { root, model, state } = app;
-  let shown: readonly Piece[] = [];
+  let shown: readonly TranscriptItem[] = [];
   let errorShown = "";
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
   const lastBubble = () => [...root.querySelectorAll<HTMLElement>(".transcript .bubble")].at(-1) ?? null;
@@ -50,16 +50,16 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
    * The message that is being sent and the place of its reply. The story may be read again before the request has
    * ended: then it holds both already, and nothing is added.
    */
-  function next(turns: readonly RpTurn[]): Piece[] {
+  function next(turns: readonly RpTurn[]): TranscriptItem[] {
     const { active: request, state: now } = model.controller;
     const latest = turns.at(-1);
-    if (!request || !writesNextTurn(now) || (latest && isAwaited(model.controller, latest))) return [];
+    if (!request || !writesNextTurn(now) || (latest && isAwaitingReply(model.controller, latest))) return [];
     if (asked.request !== request) asked = { request, after: latest };
-    const isTold = latest?.id !== asked.after?.id && (latest?.prompt?.content ?? "") === request.message;
-    return isTold ? [] : nextPieces(request.message);
+    const isInStory = latest?.id !== asked.after?.id && (latest?.prompt?.content ?? "") === request.message;
+    return isInStory ? [] : pendingItems(request.message);
   }
 
-  function updateStory(transcript: HTMLElement, pieces: readonly Piece[]): void {
+  function updateStory(transcript: HTMLElement, pieces: readonly TranscriptItem[]): void {
     const latest = pieces.findLastIndex(({ kind }) => kind === "reply");
     const kept = sameUntil(shown, pieces);
     shown = pieces;
@@ -69,13 +69,13 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       while (transcript.children.length > kept) transcript.lastElementChild?.remove();
       append(
         transcript,
-        pieces.slice(kept, from).map((piece) => drawnPiece(model, piece, false)),
+        pieces.slice(kept, from).map((piece) => itemMarkup(model, piece, false)),
       );
     }
     pieces.forEach((piece, at) => {
       if (at < from) return;
       const element = transcript.children[at];
-      const markup = drawnPiece(model, piece, at === latest);
+      const markup = itemMarkup(model, piece, at === latest);
       if (!element) transcript.append(atTheEnd(markup));
       else if (!redrawElement(element, markup)) element.replaceWith(atTheEnd(markup));
     });
@@ -95,7 +95,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     const markup = html`${error && html`<div role="alert">${error} ${retry}</div>`}`;
     if (!line || String(markup) === errorShown) return;
     errorShown = String(markup);
-    const restoreFocus = keepFocus(line, () => (writeAtOnce(app) ? null : lastBubble()));
+    const restoreFocus = keepFocus(line, () => (focusMessageField(app) ? null : lastBubble()));
     draw(line, markup);
     restoreFocus();
   }
@@ -120,7 +120,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
         transcript,
         () => (isComparing && transcript.querySelector<HTMLElement>(".variant-arrow:enabled")) || lastBubble(),
       );
-      updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
+      updateStory(transcript, [...transcriptItems(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
       // A turn that another device has played comes above the reply that is read here. The view follows the reply.
       const isRead = latest && latest === shown.at(-1)?.id && top < scrollTop + clientHeight;
@@ -131,7 +131,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       anchor.scrolled();
       updateError();
     },
-    place() {
+    scrollPosition() {
       const transcript = find();
       if (!transcript) return null;
       const { scrollTop, clientHeight, scrollHeight } = transcript;

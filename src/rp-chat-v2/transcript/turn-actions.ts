@@ -1,7 +1,7 @@
 import { closeDialog } from "../app/app-dialog";
 import type { Action, Actions } from "../app/tool";
 import type { ConnectedRpModel, TurnKind } from "../model/types";
-import { candidatesOf } from "./candidates";
+import { repliesOf } from "./replies";
 import type { Transcript } from "./transcript";
 
 /** The actions of the buttons below the latest reply and in the error line. */
@@ -11,7 +11,7 @@ export function turnActions(transcript: Transcript): Actions {
     ({ model }) => {
       const latest = model.controller.latest();
       if (!latest) return;
-      const candidates = candidatesOf(latest);
+      const candidates = repliesOf(latest);
       const wanted = candidates[candidates.findIndex(({ id }) => id === latest.displayedVariantId) + step];
       if (wanted) return model.controller.selectVariant(wanted.id);
     };

@@ -2,18 +2,18 @@ import "./community.css";
 import { pageAddress } from "../../kit/address";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { partner } from "../../kit/publish";
-import type { Connected } from "../connected";
-import { isRequestMeant } from "../conversations/ask-first";
+import { findPublished } from "../../kit/publish";
+import type { SocialApis } from "../connected";
+import { confirmMessageRequest } from "../conversations/confirm-request";
 import { avatar, button } from "../kit/controls";
 import { onPress } from "../kit/press";
 import { mountProfileActivity } from "../mounts/activity";
 import { mountContentSocial } from "../mounts/content";
 import { mountFollowProfile } from "../mounts/follow";
-import { WAYS } from "../mounts/ways";
+import { PANEL_NAVIGATION } from "../mounts/panel-navigation";
 
 /** What the page's address asks for: a published item, the item of a comment, or a member. */
-export async function communityContent({ social, messaging }: Connected): Promise<Markup | HTMLElement> {
+export async function communityContent({ social, messaging }: SocialApis): Promise<Markup | HTMLElement> {
   const asked = new URLSearchParams(location.search);
   const comment = asked.get("comment");
   const contentId = comment ? (await social.commentContent(comment)).content_id : asked.get("content");
@@ -24,11 +24,11 @@ export async function communityContent({ social, messaging }: Connected): Promis
     <a class="button" href="${pageAddress("library")}">Open the Library</a></div>`;
 }
 
-type Published = Awaited<ReturnType<Connected["social"]["publicContent"]>>;
+type Published = Awaited<ReturnType<SocialApis["social"]["publicContent"]>>;
 
 async function published(
   { id, title, item_type: kind, creator_user_id }: Published,
-  api: Connected["social"],
+  api: SocialApis["social"],
 ): Promise<HTMLElement> {
   const place = elementOf(
     html`<div>
@@ -43,7 +43,7 @@ async function published(
     </div>`,
   );
   const card = partOf(place, ".community-card");
-  partner("RerozoraContentReporting")?.attach(card, {
+  findPublished("RerozoraContentReporting")?.attach(card, {
     id,
     title,
     kind,
@@ -54,14 +54,14 @@ async function published(
     root: partOf(place, "[data-talk]"),
     api,
     contentId: id,
-    ...WAYS,
+    ...PANEL_NAVIGATION,
   });
   return place;
 }
 
 const MEMBER_ID = /^[0-9a-f-]{36}$/i;
 
-async function member(user: string, { social, messaging }: Connected): Promise<Markup | HTMLElement> {
+async function member(user: string, { social, messaging }: SocialApis): Promise<Markup | HTMLElement> {
   const found = MEMBER_ID.test(user) ? (await social.profiles([user])).get(user) : await social.lookupHandle(user);
   if (!found) return html`<p class="empty-state">Profile not found</p>`;
   const { user_id: id, handle, display_name: displayName, avatar_url: avatarUrl } = found;
@@ -77,11 +77,11 @@ async function member(user: string, { social, messaging }: Connected): Promise<M
   </div>`);
   onPress(place, {
     async message() {
-      if (!(await messaging.directWith(id)) && !(await isRequestMeant(handle))) return;
+      if (!(await messaging.directWith(id)) && !(await confirmMessageRequest(handle))) return;
       location.assign(pageAddress("social", { view: "thread", id: await messaging.createDirect(id) }));
     },
   });
-  const mount = { api: social, userId: id, ...WAYS };
+  const mount = { api: social, userId: id, ...PANEL_NAVIGATION };
   await Promise.all([
     mountFollowProfile({ root: partOf(place, "[data-follow]"), ...mount }),
     mountProfileActivity({ root: partOf(place, "[data-activity]"), ...mount }),

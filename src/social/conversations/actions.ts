@@ -1,4 +1,4 @@
-import { apart } from "../../kit/direction";
+import { isolateBidi } from "../../kit/bidi";
 import { socialLayer } from "../data";
 import type { HubNavigation } from "../hub/view";
 import { report } from "../kit/report";
@@ -49,13 +49,13 @@ export const mayLeave = ({ kind, myRole }: Conversation): boolean =>
 
 export async function leaveGroup({ id, title }: Conversation, nav: HubNavigation): Promise<void> {
   const isSure = await confirm({
-    title: `Leave ${apart(title)}?`,
+    title: `Leave ${isolateBidi(title)}?`,
     body: "You’ll stop receiving messages from this group.",
     confirmLabel: "Leave group",
     danger: true,
   });
   if (!isSure) return;
   await socialLayer().leaveGroup(id);
-  toast(`You left ${apart(title)}.`);
+  toast(`You left ${isolateBidi(title)}.`);
   nav.go("messages", {}, { replace: true });
 }

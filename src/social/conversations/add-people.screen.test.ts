@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { SocialError } from "../contracts";
 import { createSocialData } from "../data";
 import { addPeople } from "./add-people";
-import { aConversation } from "./double";
+import { aConversation } from "./sample-conversation";
 
 const person = (id: string) => ({ id, handle: id, displayName: id, avatarUrl: null, isCreator: false });
 const press = (name: string) =>

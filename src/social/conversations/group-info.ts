@@ -1,8 +1,8 @@
 import "./group-info.css";
-import { counted } from "../../kit/counted";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
+import { pluralize } from "../../kit/pluralize";
 import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
 import { button, iconButton } from "../kit/controls";
@@ -23,9 +23,9 @@ import {
   unblockMember,
 } from "./actions";
 import { addPeople } from "./add-people";
+import { otherIn } from "./conversation-text";
 import { memberMenu } from "./member-menu";
 import { conversationPicture } from "./picture";
-import { otherIn } from "./words";
 
 const ROLES: Record<GroupRole, string> = { owner: "the owner", admin: "the admin", member: "a member" };
 const TAGS: Partial<Record<GroupRole, string>> = { owner: "Owner", admin: "Admin" };
@@ -147,7 +147,7 @@ function headOf(conversation: Conversation): Markup {
   const { kind, title, memberCount, myRole, muted, permissions } = conversation;
   const isGroup = kind === "group";
   const about = isGroup
-    ? `${counted(memberCount, "member")}${myRole ? ` · You are ${ROLES[myRole]}` : ""}`
+    ? `${pluralize(memberCount, "member")}${myRole ? ` · You are ${ROLES[myRole]}` : ""}`
     : "Private conversation";
   return html`<header class="group-info-head">
     ${conversationPicture(conversation, "xl")}

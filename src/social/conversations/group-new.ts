@@ -3,7 +3,7 @@ import { isEnter } from "../../kit/enter-key";
 import { html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
-import { allFit } from "../../kit/whole-texts";
+import { allFit } from "../../kit/text-limits";
 import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
 import { button } from "../kit/controls";
@@ -11,8 +11,8 @@ import { onPress } from "../kit/press";
 import { fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import type { ProfileSummary } from "../records";
-import { detailsStep, type GroupToBe, groupPicture, peopleStep, reviewStep, type Step } from "./group-steps";
-import { makeGroupAgain } from "./make-group";
+import { detailsStep, type GroupDraft, groupPicture, peopleStep, reviewStep, type Step } from "./group-steps";
+import { retryCreateGroup } from "./make-group";
 import { pickPeople } from "./people-picker";
 
 const MOST_INVITED = 15;
@@ -21,28 +21,28 @@ const MOST_INVITED = 15;
  * The group that is being made, and who makes it. It is kept outside the view because the browser's Back leaves all
  * three steps at once.
  */
-const nothingBegun = (by: string) => ({
+const emptyDraft = (by: string) => ({
   by,
   chosen: new Map<string, ProfileSummary>(),
   name: "",
   /** A request to create the group was sent. If only its answer was lost, the group exists already. */
   isTried: false,
 });
-let begun = nothingBegun("");
+let draft = emptyDraft("");
 
 /** Makes a group in three steps. What was chosen stays while the member goes back and forth between them. */
 export const groupNew: SocialView = async (place, _params, hub) => {
   hub.setTitle("New group");
   const me = hub.session.userId;
-  if (begun.by !== me) begun = nothingBegun(me);
-  const group = begun;
+  if (draft.by !== me) draft = emptyDraft(me);
+  const group = draft;
   let picture: string | null = null;
 
-  const toBe = (): GroupToBe => ({ ...group, picture });
+  const currentDraft = (): GroupDraft => ({ ...group, picture });
   const screens: Record<Step, () => HTMLElement> = {
     People: () => choosePeople(me, group.chosen),
-    Details: () => detailsStep(toBe()),
-    Review: () => reviewStep(toBe()),
+    Details: () => detailsStep(currentDraft()),
+    Review: () => reviewStep(currentDraft()),
   };
 
   function show(step: Step): void {
@@ -68,21 +68,21 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     // While the group is being made, going back could no longer change its name, and a second "Create group" would make
     // a second group.
     back.disabled = true;
-    const making = group.isTried ? makeGroupAgain(wanted, me) : socialLayer().createGroup(wanted);
+    const making = group.isTried ? retryCreateGroup(wanted, me) : socialLayer().createGroup(wanted);
     group.isTried = true;
     const { conversationId } = await making.finally(() => {
       back.disabled = false;
     });
     // The group uses the picture now, so leaving this view must not revoke it.
     picture = null;
-    begun = nothingBegun("");
+    draft = emptyDraft("");
     toast("Group created. Invitations sent.");
     hub.nav.go("thread", { id: conversationId }, { replace: true });
   }
 
   function drawPicture(): void {
     const now = place.querySelector<HTMLElement>(".group-picture-now");
-    if (now) fill(now, groupPicture(toBe(), "xl"));
+    if (now) fill(now, groupPicture(currentDraft(), "xl"));
   }
 
   function forgetPicture(): void {

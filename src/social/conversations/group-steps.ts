@@ -11,7 +11,7 @@ const STEPS = ["People", "Details", "Review"] as const;
 export type Step = (typeof STEPS)[number];
 
 /** What the member has entered for the new group. */
-export interface GroupToBe {
+export interface GroupDraft {
   name: string;
   picture: string | null;
   chosen: ReadonlyMap<string, ProfileSummary>;
@@ -20,7 +20,7 @@ export interface GroupToBe {
 /** The step without its list of people and its foot: the view adds both. */
 export const peopleStep = (): HTMLElement => step("People", html`<div class="group-people"></div>`, html``);
 
-export const detailsStep = (group: GroupToBe): HTMLElement =>
+export const detailsStep = (group: GroupDraft): HTMLElement =>
   step(
     "Details",
     html`
@@ -44,7 +44,7 @@ export const detailsStep = (group: GroupToBe): HTMLElement =>
     html`${stepBack("People")}${button("Review", { look: "primary", action: "Review" })}`,
   );
 
-export const reviewStep = (group: GroupToBe): HTMLElement =>
+export const reviewStep = (group: GroupDraft): HTMLElement =>
   step(
     "Review",
     html`
@@ -59,7 +59,7 @@ export const reviewStep = (group: GroupToBe): HTMLElement =>
     html`${stepBack("Details")}${button("Create group", { look: "primary", action: "create" })}`,
   );
 
-export const groupPicture = ({ name, picture }: Omit<GroupToBe, "chosen">, size: "lg" | "xl"): Markup =>
+export const groupPicture = ({ name, picture }: Omit<GroupDraft, "chosen">, size: "lg" | "xl"): Markup =>
   conversationPicture({ kind: "group", title: name.trim() || "Group", avatarUrl: picture }, size);
 
 const step = (shown: Step, body: Markup, foot: Markup): HTMLElement =>

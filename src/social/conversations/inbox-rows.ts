@@ -4,9 +4,9 @@ import { hubQuery } from "../hub/address";
 import { avatar, badgeMarkup } from "../kit/controls";
 import { badgeCount, rel } from "../kit/format";
 import type { Conversation } from "../records";
+import { previewLine } from "./conversation-text";
 import { conversationPicture } from "./picture";
 import type { UnsentMessage } from "./thread/unsent";
-import { previewLine } from "./words";
 
 const STATUS = { sending: "Sending", failed: "Not delivered" };
 
@@ -18,7 +18,7 @@ export const requestsEntry = (count: number): Markup =>
   </button>`;
 
 /** For undelivered messages in a conversation that the member can no longer open. */
-export const leftRow = (id: string): Markup =>
+export const closedConversationRow = (id: string): Markup =>
   html`<button type="button" class="inbox-row" data-key="left-${id}" data-opens="${hubQuery("thread", { id })}">
     ${avatar({})}
     <span class="inbox-title"><strong>No longer available</strong></span>

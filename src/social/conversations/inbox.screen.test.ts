@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import { createSocialData } from "../data";
 import type { HubContext } from "../hub/view";
 import type { Conversation, Page } from "../records";
-import { aConversation, aMessage } from "./double";
 import { inbox } from "./inbox";
+import { aConversation, aMessage } from "./sample-conversation";
 import { openOutbox } from "./thread/outboxes";
 
 it("a message that is sent while the list is loading soon appears in it", async () => {

@@ -1,5 +1,5 @@
 import "./inbox.css";
-import { listenForMenu } from "../../conversation/open-menu";
+import { listenForMenu } from "../../chat-ui/open-menu";
 import { html, type Markup } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import { serialQueue } from "../../kit/serial-queue";
@@ -11,18 +11,18 @@ import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
 import { hideConversation } from "./actions";
-import { conversationRow, leftRow, requestsEntry } from "./inbox-rows";
-import { hearOutboxes } from "./thread/outboxes";
-import { undeliveredWords } from "./undelivered";
-import { matching } from "./words";
+import { searchConversations } from "./conversation-text";
+import { closedConversationRow, conversationRow, requestsEntry } from "./inbox-rows";
+import { inboxUnsent } from "./inbox-unsent";
+import { onOutboxChange } from "./thread/outboxes";
 
-const LOOKS_AGAIN_AFTER = 30_000;
+const RECHECK_INTERVAL = 30_000;
 
 /** All conversations, the one with the latest message first. */
 export const inbox: SocialView = async (place, _params, hub) => {
   const layer = socialLayer();
   const me = hub.session.userId;
-  const undelivered = undeliveredWords(me);
+  const undelivered = inboxUnsent(me);
   let items: readonly Conversation[] = [];
   let requests = 0;
   let typed = "";
@@ -77,7 +77,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
   function listed(): Markup {
     const known = new Set(items.map(({ id }) => id));
     const left = typed ? [] : undelivered.ids().filter((id) => !known.has(id));
-    return html`${left.map(leftRow)}${(items.length > 0 || left.length === 0) && conversations()}`;
+    return html`${left.map(closedConversationRow)}${(items.length > 0 || left.length === 0) && conversations()}`;
   }
 
   function conversations(): Markup {
@@ -85,7 +85,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
       const begin = button("New message", { look: "primary", action: "new-message" });
       return empty("Your inbox is empty", "Message someone you follow, or start a group.", begin);
     }
-    const found = matching(items, typed);
+    const found = searchConversations(items, typed);
     if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;
     return html`${found.map((each) => conversationRow(each, me, undelivered.lastIn(each.id)))}`;
   }
@@ -93,12 +93,12 @@ export const inbox: SocialView = async (place, _params, hub) => {
   // Shows what others have written in the meantime. The member didn't ask for this, so a failure isn't reported.
   const lookAgain = () => document.hidden || void look().then(hub.updateBadges, () => {});
   // Listens before the first read, since the member's last message may still be on its way.
-  const stopHearing = hearOutboxes(() => {
+  const stopListening = onOutboxChange(() => {
     void meetUndelivered();
     lookAgain();
   });
   await look().catch((failure) => {
-    stopHearing();
+    stopListening();
     throw failure;
   });
   place.addEventListener("input", ({ target }) => {
@@ -110,20 +110,20 @@ export const inbox: SocialView = async (place, _params, hub) => {
     "new-message": () => hub.nav.go("new-message"),
     "new-group": () => hub.nav.go("group-new"),
   });
-  const life = new AbortController();
+  const lifetime = new AbortController();
   if (layer.supports("setMuted") || layer.supports("hideConversation")) {
     const openMenu = (id: string | undefined) => {
       const conversation = items.find((each) => each.id === id);
       if (conversation) rowMenu(conversation, hub);
     };
-    listenForMenu(place, openMenu, life.signal, "data-conversation");
+    listenForMenu(place, openMenu, lifetime.signal, "data-conversation");
   }
-  const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
-  document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
-  window.addEventListener("online", lookAgain, { signal: life.signal });
+  const looking = setInterval(lookAgain, RECHECK_INTERVAL);
+  document.addEventListener("visibilitychange", lookAgain, { signal: lifetime.signal });
+  window.addEventListener("online", lookAgain, { signal: lifetime.signal });
   return () => {
-    life.abort();
-    stopHearing();
+    lifetime.abort();
+    stopListening();
     clearInterval(looking);
   };
 };

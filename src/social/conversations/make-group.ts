@@ -3,7 +3,7 @@ import { type ConversationRef, type SocialOperations, socialLayer } from "../dat
 type NewGroup = Parameters<SocialOperations["createGroup"]>[0];
 
 /** For use after a failed attempt. If only the answer was lost, the group exists already and isn't made again. */
-export const makeGroupAgain = async (group: NewGroup, me: string): Promise<ConversationRef> =>
+export const retryCreateGroup = async (group: NewGroup, me: string): Promise<ConversationRef> =>
   (await groupMadeBefore(group, me)) ?? socialLayer().createGroup(group);
 
 async function groupMadeBefore({ title, memberIds }: NewGroup, me: string): Promise<ConversationRef | undefined> {

@@ -1,4 +1,4 @@
-import { apart } from "../../kit/direction";
+import { isolateBidi } from "../../kit/bidi";
 import { socialLayer } from "../data";
 import type { HubContext } from "../hub/view";
 import { report } from "../kit/report";
@@ -11,7 +11,7 @@ export function memberMenu(conversation: Conversation, member: ConversationParti
   const layer = socialLayer();
   const { id, kind, myRole, permissions } = conversation;
   const { userId, role, profile } = member;
-  const name = apart(profile.displayName);
+  const name = isolateBidi(profile.displayName);
   const isGroup = kind === "group";
   const leads = isGroup && myRole === "owner" && role !== "owner";
   const hasAdmins = layer.supports("setMemberRole", "admin");

@@ -2,7 +2,7 @@ import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
 import { fill } from "../kit/states";
 import { toast } from "../kit/toast";
-import { isRequestMeant } from "./ask-first";
+import { confirmMessageRequest } from "./confirm-request";
 import { pickPerson } from "./people-picker";
 
 export const newMessage: SocialView = async (place, _params, hub) => {
@@ -15,7 +15,7 @@ export const newMessage: SocialView = async (place, _params, hub) => {
       // Doesn't ask a member who has left this screen, or one who has blocked this person: the request would fail
       // anyway.
       if (!hub.isHere()) return;
-      if (canMessage === "request" && !blockedByMe && !(await isRequestMeant(handle))) return;
+      if (canMessage === "request" && !blockedByMe && !(await confirmMessageRequest(handle))) return;
       const { conversationId, state } = await socialLayer().startDirect(id);
       if (state === "request_outgoing") toast(`@${handle} will receive your message as a request.`);
       hub.nav.go("thread", { id: conversationId }, { replace: true });

@@ -1,5 +1,5 @@
 import "./request-card.css";
-import { apart } from "../../kit/direction";
+import { isolateBidi } from "../../kit/bidi";
 import { elementOf, html } from "../../kit/html";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
@@ -10,8 +10,8 @@ import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
 import { messagePreview } from "../safety";
 import { blockMember, reportConversation, reportLabel } from "./actions";
+import { handleIn, otherIn } from "./conversation-text";
 import { conversationPicture } from "./picture";
-import { handleIn, otherIn } from "./words";
 
 /** What happens after each answer. */
 interface Answers {
@@ -48,7 +48,8 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
     </article>`,
   );
   const declining = {
-    title: kind === "group" ? `Decline the invitation to ${apart(title)}?` : `Decline the request from ${handle}?`,
+    title:
+      kind === "group" ? `Decline the invitation to ${isolateBidi(title)}?` : `Decline the request from ${handle}?`,
     body:
       kind === "group"
         ? "This can’t be undone: nobody will be able to invite you to this group again."

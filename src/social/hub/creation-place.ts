@@ -1,16 +1,16 @@
 import { pageAddress } from "../../kit/address";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 
 let isBrought = false;
 
 /** To be called if a host has its own view of creations, which doesn't need the social layer's `getCreation`. */
-export function bringCreationView(): void {
+export function registerHostCreationView(): void {
   isBrought = true;
 }
 
 /** Whether the hub can show a creation. True until the social layer is connected, because nobody knows before then. */
 export function hasCreationView(): boolean {
-  const data = partner("RerozoraSocialData");
+  const data = findPublished("RerozoraSocialData");
   return isBrought || !data || data.mode() === "disconnected" || data.supports("getCreation");
 }
 

@@ -3,28 +3,28 @@ import { closestTo } from "../../kit/closest-to";
 import type { Component } from "../../kit/component";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
-import { whenSeenAgain } from "../../kit/wait";
+import { whenPageVisible } from "../../kit/wait";
 import { normalizeError, SocialError } from "../contracts";
 import type { SocialChange } from "../data";
-import { hostsTurn } from "../hosts-turn";
 import { loading } from "../kit/controls";
 import { answerFollowButtons } from "../kit/follow-button";
 import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { VIEW_BUILDERS } from "../people/builders";
+import { waitForHost } from "../wait-for-host";
 import { forNewSession, hubQuery, paramsOf, wayUp } from "./address";
-import { bringCreationView, communityPage, hasCreationView } from "./creation-place";
+import { communityPage, hasCreationView, registerHostCreationView } from "./creation-place";
 import { depthNow, enter, enterFirst, keepInAddress } from "./entries";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
 import { previewBanner } from "./preview-banner";
+import { keepScrollAndFocus } from "./scroll-and-focus";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
 import { moveBetweenTabs, sectionTabs } from "./tabs";
 import { type HubContext, type HubNavigation, notBuilt, type SocialViews } from "./view";
-import { whereabouts } from "./whereabouts";
 
 declare global {
   interface Window {
@@ -42,7 +42,7 @@ export const socialHub =
   () => {
     const root = document.getElementById("social-app");
     if (!root) return;
-    if (window.RerozoraSocialViews?.creation) bringCreationView();
+    if (window.RerozoraSocialViews?.creation) registerHostCreationView();
     window.RerozoraSocialViews = { ...VIEW_BUILDERS, ...views, ...window.RerozoraSocialViews };
     startHub(root, window.RerozoraSocialViews);
   };
@@ -57,7 +57,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     html`<div class="social-stage" role="tabpanel" aria-labelledby="settings-heading" tabindex="-1"></div>`,
   );
   const renders = latest();
-  const places = whereabouts(stage);
+  const scrollAndFocus = keepScrollAndFocus(stage);
   let shownQuery: string | null = null;
   let shownTo = "";
   let leave: (() => void) | undefined;
@@ -79,7 +79,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   };
 
   function open(query: string, { replace = false } = {}): void {
-    places.remember(depthNow());
+    scrollAndFocus.remember(depthNow());
     enter(query, { replace });
     void render();
     scrollTo(0, 0);
@@ -117,13 +117,13 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       fill(stage, place);
     } catch (failure) {
       const problem = normalizeError(failure);
-      if (problem.code === "NOT_CONNECTED") await hostsTurn();
+      if (problem.code === "NOT_CONNECTED") await waitForHost();
       if (!current()) return;
       // Back skips what no longer exists, such as a group that the member has left.
       if (problem.code === "NOT_FOUND" && backFrom !== null) return nav.back();
       showFailure(navigator.onLine ? problem : new SocialError("OFFLINE"));
     }
-    if (before !== null) places.restore(depthNow(), backFrom);
+    if (before !== null) scrollAndFocus.restore(depthNow(), backFrom);
     void member.count();
   }
 
@@ -134,7 +134,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
 
   /** When a view is drawn again, the old one stays for a moment to avoid flickering. It can't be used any more. */
   function keepUntilSlow(current: () => boolean): void {
-    places.remember(depthNow());
+    scrollAndFocus.remember(depthNow());
     const old = stage.firstElementChild;
     old?.toggleAttribute("inert", true);
     setTimeout(() => {
@@ -201,9 +201,9 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   const renewsItself = () => isChatMode() || stage.querySelector(':scope > [data-view="messages"]') !== null;
   window.addEventListener("online", () => void (typedInto || renewsItself() ? member.count() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
-  whenSeenAgain(() => void member.count());
+  whenPageVisible(() => void member.count());
   setInterval(() => document.hidden || isChatMode() || void member.count(), COUNTS_AGAIN_AFTER);
-  partner("RerozoraSocialData")?.onChange(layerChanged);
+  findPublished("RerozoraSocialData")?.onChange(layerChanged);
   enterFirst();
   void render();
 }

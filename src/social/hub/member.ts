@@ -1,4 +1,4 @@
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { socialLayer } from "../data";
 import type { UnreadCounts } from "./tabs";
 import type { HubContext } from "./view";
@@ -28,7 +28,7 @@ export function hubMember(counted: () => void) {
     },
 
     async count(): Promise<void> {
-      const data = partner("RerozoraSocialData");
+      const data = findPublished("RerozoraSocialData");
       if (!data?.supports("unreadCounts")) return;
       const asked = changes;
       try {

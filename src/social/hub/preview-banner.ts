@@ -1,5 +1,5 @@
 import { elementOf, html, type Markup } from "../../kit/html";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
 import { onPress, type PressActions } from "../kit/press";
 import { toast } from "../kit/toast";
@@ -21,10 +21,10 @@ export function previewBanner(render: () => unknown) {
 }
 
 function bannerNow(): Markup | null {
-  const preview = partner("RerozoraSocialPreview");
-  if (partner("RerozoraSocialData")?.mode() !== "preview" || !preview?.accounts) return null;
+  const preview = findPublished("RerozoraSocialPreview");
+  if (findPublished("RerozoraSocialData")?.mode() !== "preview" || !preview?.accounts) return null;
   const current = preview.currentAccount?.()?.id;
-  const build = partner("RerozoraSocialSafety")?.distribution();
+  const build = findPublished("RerozoraSocialSafety")?.distribution();
   return html`
     <strong>Preview data</strong>
     <p>Fictional sample accounts — not real members. Backend integration pending.</p>
@@ -43,11 +43,11 @@ const toggle = (label: string, action: string, value: string, pressed: boolean):
 
 const previewActions = (render: () => unknown): PressActions => ({
   async "preview-account"({ dataset, textContent }) {
-    await partner("RerozoraSocialPreview")?.switchAccount?.(dataset.value ?? "");
+    await findPublished("RerozoraSocialPreview")?.switchAccount?.(dataset.value ?? "");
     toast(`Switched preview account to ${textContent}.`);
   },
   "preview-build"({ dataset }) {
-    partner("RerozoraSocialSafety")?.setPreviewDistribution(dataset.value ?? "");
+    findPublished("RerozoraSocialSafety")?.setPreviewDistribution(dataset.value ?? "");
     return render();
   },
 });

@@ -2,7 +2,7 @@ import "./chips.css";
 import { closestTo } from "../../kit/closest-to";
 import { html, type Markup } from "../../kit/html";
 import { badgeMarkup } from "./controls";
-import { tellFailure } from "./press";
+import { showFailure } from "./press";
 
 export type Chip = readonly [key: string, label: string, badge?: string | number | null];
 
@@ -30,7 +30,7 @@ export function onChip(place: HTMLElement, pick: (key: string) => unknown): void
     try {
       await pick(chip.dataset.chip ?? "");
     } catch (failure) {
-      tellFailure(failure);
+      showFailure(failure);
     }
   });
 }

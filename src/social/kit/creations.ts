@@ -12,7 +12,7 @@ export function creationCard(creation: PublicCreation): Markup {
   const { id, type, title, artworkUrl } = creation;
   const kind = kindOf(type);
   const artwork = pictureAddress(artworkUrl);
-  return opensCreation(
+  return creationLink(
     { id, label: `${kind}: ${title}`, className: "social-creation" },
     html`<span class="social-creation-art">${
       artwork
@@ -23,7 +23,7 @@ export function creationCard(creation: PublicCreation): Markup {
 }
 
 /** A control that opens a creation: in the hub, or on its community page if the hub can't show it. */
-export function opensCreation(
+export function creationLink(
   { id, label, className, focus }: { id: string; label: string; className: string; focus?: string },
   content: Markup,
 ): Markup {

@@ -8,10 +8,10 @@ import { toast } from "./toast";
 
 const FOLLOW_LABELS: Record<FollowState, string> = { none: "Follow", requested: "Requested", following: "Following" };
 
-type Followed = Pick<ProfileSummary, "id" | "handle" | "following">;
+type FollowTarget = Pick<ProfileSummary, "id" | "handle" | "following">;
 
 /** Needs no handler inside the hub. `onFollow` tells what came of a press. */
-export const followButton = ({ id, handle, following = "none" }: Followed): Markup =>
+export const followButton = ({ id, handle, following = "none" }: FollowTarget): Markup =>
   html`<button type="button" class="${following === "none" ? "button" : "button quiet"}" data-follow="${id}"
     data-handle="${handle}" data-state="${following}"
     ${attributes({ "aria-pressed": following === "none" ? null : "true" })}>${FOLLOW_LABELS[following]}</button>`;
@@ -21,8 +21,8 @@ export interface FollowChange {
   status: FollowState;
 }
 
-export function onFollow(place: HTMLElement, hear: (change: FollowChange) => void): void {
-  place.addEventListener("social-follow", (event) => hear((event as CustomEvent<FollowChange>).detail));
+export function onFollow(place: HTMLElement, listener: (change: FollowChange) => void): void {
+  place.addEventListener("social-follow", (event) => listener((event as CustomEvent<FollowChange>).detail));
 }
 
 /** Handles every follow button inside the place, including those drawn later. */

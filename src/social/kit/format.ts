@@ -1,8 +1,8 @@
-import { written } from "../../kit/local-time";
+import { timeFormatter } from "../../kit/local-time";
 import type { CreationKind } from "../records";
 
-const dayOf = written({ day: "numeric", month: "short" });
-const clockOf = written({ hour: "numeric", minute: "2-digit" });
+const dayOf = timeFormatter({ day: "numeric", month: "short" });
+const clockOf = timeFormatter({ hour: "numeric", minute: "2-digit" });
 
 /** How long ago, as short as a row needs it: "5m", "3h". */
 export function rel(time: string | null | undefined, now = Date.now()): string {

@@ -2,7 +2,7 @@
 export function listeners<News>() {
   const all = new Set<{ listen: (news: News) => void }>();
   return {
-    tell(news: News): void {
+    notify(news: News): void {
       for (const { listen } of [...all]) {
         try {
           listen(news);
@@ -12,7 +12,7 @@ export function listeners<News>() {
       }
     },
     /** Returns a function that removes the listener. */
-    hear(listen: (news: News) => void): () => void {
+    subscribe(listen: (news: News) => void): () => void {
       const listener = { listen };
       all.add(listener);
       return () => void all.delete(listener);

@@ -1,5 +1,5 @@
 import { closestTo } from "../../kit/closest-to";
-import { pressesIn } from "../../kit/single-presses";
+import { guardRowRemoval } from "../../kit/double-taps";
 import { friendly, normalizeError } from "../contracts";
 import { toast } from "./toast";
 
@@ -11,14 +11,14 @@ export async function runPress(control: HTMLElement, work: () => unknown): Promi
   try {
     await work();
   } catch (failure) {
-    tellFailure(failure);
+    showFailure(failure);
   } finally {
     delete control.dataset.busy;
     control.ariaBusy = null;
   }
 }
 
-export function tellFailure(failure: unknown): void {
+export function showFailure(failure: unknown): void {
   console.error("[social]", failure);
   toast(friendly(normalizeError(failure)), "error");
 }
@@ -36,7 +36,7 @@ export type PressActions = Readonly<Record<string, (control: HTMLElement) => unk
  */
 export function onPress(place: HTMLElement, actions: PressActions, taking: readonly string[] = []): void {
   const known = new Map(Object.entries(actions));
-  const press = pressesIn(place, `:is(${taking.map((action) => `[data-action="${action}"]`).join()})`);
+  const press = guardRowRemoval(place, `:is(${taking.map((action) => `[data-action="${action}"]`).join()})`);
   place.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-action]");
     const work = known.get(control?.dataset.action ?? "");

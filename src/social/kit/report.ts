@@ -5,7 +5,7 @@ import type { ReportRequest } from "../records";
 import { sheet } from "./sheet";
 import { toast } from "./toast";
 
-export interface Reported {
+export interface ReportAnswer {
   reason: string;
   details: string;
 }
@@ -19,8 +19,8 @@ export function reportDialog({
   targetType: string;
   label?: string;
   /** Sends the report. The dialog closes only once it has arrived, so that a failure loses no text. */
-  send?: (reported: Reported) => Promise<unknown>;
-}): Promise<Reported | null> {
+  send?: (reported: ReportAnswer) => Promise<unknown>;
+}): Promise<ReportAnswer | null> {
   const body = elementOf<HTMLFormElement>(
     html`<form class="social-report">
       <fieldset>
@@ -39,7 +39,7 @@ export function reportDialog({
     </form>`,
   );
   body.addEventListener("submit", (event) => event.preventDefault());
-  async function answer(): Promise<Reported> {
+  async function answer(): Promise<ReportAnswer> {
     const given = new FormData(body);
     const reported = {
       reason: String(given.get("reason") ?? "other"),
@@ -65,7 +65,7 @@ export async function report(
   targetId: string,
   label?: string,
 ): Promise<boolean> {
-  const send = (reported: Reported) => socialLayer().report({ targetType, targetId, ...reported });
+  const send = (reported: ReportAnswer) => socialLayer().report({ targetType, targetId, ...reported });
   if (!(await reportDialog({ targetType, label, send }))) return false;
   toast("Report submitted. Thank you for helping keep REROZORA safe.");
   return true;

@@ -1,12 +1,12 @@
 import "./sheet.css";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
-import { withWordsHeld } from "../../kit/busy";
+import { withFieldsLocked } from "../../kit/busy";
 import { closestTo } from "../../kit/closest-to";
 import { answerDeliberately, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { isEnter } from "../../kit/enter-key";
 import { attributes, draw, elementOf, html, Markup } from "../../kit/html";
-import { allFit } from "../../kit/whole-texts";
+import { allFit } from "../../kit/text-limits";
 import { type ButtonLook, button } from "./controls";
 import { runPress } from "./press";
 
@@ -94,7 +94,7 @@ function openSheet<Answer>({ title, body, actions = [], testid }: Sheet<Answer>)
         if (!allFit(element)) return;
         working = true;
         try {
-          const result = await withWordsHeld(element, () => run?.());
+          const result = await withFieldsLocked(element, () => run?.());
           if (result === false) return;
           given = (result ?? true) as Answer;
         } finally {
@@ -180,7 +180,7 @@ export async function menu(
   return null;
 }
 
-export interface Asked {
+export interface TextPrompt {
   title: string;
   label: string;
   value?: string;
@@ -202,7 +202,7 @@ export function prompt({
   confirmLabel = "Save",
   testid = "social-prompt",
   save,
-}: Asked): Promise<string | null> {
+}: TextPrompt): Promise<string | null> {
   const body = elementOf(
     html`<label class="field"><span class="field-label">${label}</span>${
       multiline

@@ -1,6 +1,6 @@
-import { signInAddress } from "../../account/open-home";
+import { signInAddress } from "../../account/sign-in-addresses";
 import { draw, elementOf, html, Markup } from "../../kit/html";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { neverRedrawn } from "../../kit/redraw";
 import { friendly, normalizeError, type SocialCode, type SocialError } from "../contracts";
 import { button, loading } from "./controls";
@@ -39,7 +39,7 @@ function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
   const { code, meta } = problem;
   const again = (label: string) => mayRetry && button(label, { action: "retry" });
   if (code === "NOT_CONNECTED") {
-    return partner("RerozoraBackend")?.user()
+    return findPublished("RerozoraBackend")?.user()
       ? html`<h2>Social is not connected</h2><p>${UNCONNECTED}</p>${again("Retry Social connection")}`
       : html`<h2>Sign in to use Social</h2><p>${friendly(problem)}</p>
           <a class="button" href="${signInAddress()}">Log In / Sign Up</a>`;

@@ -1,6 +1,6 @@
 import { unsentText } from "../../backend/typed-text";
-import { partner } from "../../kit/publish";
-import { typedSince } from "../../kit/unsent-words";
+import { typedSince } from "../../kit/composer-draft";
+import { findPublished } from "../../kit/publish";
 
 /**
  * Keeps a comment that a member is writing until it is posted, also when they open another page:
@@ -16,7 +16,7 @@ export async function unsentComment(contentId: string) {
 
   return (field: HTMLTextAreaElement, changed: () => void = () => {}) => {
     function keep(): void {
-      if (unsent.keep(field.value)) partner("RerozoraInfrastructure")?.work.markSaved(field);
+      if (unsent.keep(field.value)) findPublished("RerozoraInfrastructure")?.work.markSaved(field);
       changed();
     }
     field.value = before;

@@ -246,7 +246,7 @@ test("unread conversations are counted, and all are listed, however many there a
   const { items } = await ben.does.listConversations();
   expect(items).toHaveLength(121);
   expect(items[0]).toMatchObject({ title: "Ana", unreadCount: 1, lastMessage: { body: "Still there?" } });
-  expect(items.at(-1)).toMatchObject({ title: "Group 120", isLastKnown: false });
+  expect(items.at(-1)).toMatchObject({ title: "Group 120", isLastMessageKnown: false });
   await ben.does.sendMessage(oldest, "Yes.", "c2");
   expect(await ben.does.unreadCounts()).toMatchObject({ messages: 0 });
 

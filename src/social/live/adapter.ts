@@ -9,12 +9,12 @@ export interface Transports {
   messaging: Messaging;
 }
 
-type Offered = Omit<SocialOperations, keyof HostsOperations | "listBlocked" | "unreadCounts"> &
+type OfferedOperations = Omit<SocialOperations, keyof HostsOperations | "listBlocked" | "unreadCounts"> &
   Partial<SocialOperations>;
 
 /** Connects the social layer to the service. */
 export function createLiveAdapter({ social, messaging }: Transports): SocialAdapter {
-  const impl: Offered = {
+  const impl: OfferedOperations = {
     ...livePeople(social, messaging),
     ...liveCreations(social),
     ...liveConversations(messaging),

@@ -3,7 +3,7 @@ import type { Page } from "../records";
 /* Answers for operations where the service returns less than the social layer promises. */
 
 /** Everything on a single page. */
-export const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
+export const singlePage = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
 
 export async function done(work: Promise<unknown>): Promise<true> {
   await work;

@@ -3,12 +3,13 @@ import { SocialError } from "../contracts";
 import type { SocialOperations } from "../data";
 import type { Conversation } from "../records";
 import type { RerozoraMessagingApi } from "../transport/messaging-api";
-import { done, whole } from "./answers";
+import { done, singlePage } from "./answers";
 import { conversationOf, messageFrom } from "./records";
 
-export type Messaging = Omit<RerozoraMessagingApi, Later> & Partial<Pick<RerozoraMessagingApi, Later>>;
+export type Messaging = Omit<RerozoraMessagingApi, OptionalMethod> &
+  Partial<Pick<RerozoraMessagingApi, OptionalMethod>>;
 /** Methods that a host's own transport may not have yet. */
-type Later = "blocks" | "waiting" | "directWith";
+type OptionalMethod = "blocks" | "waiting" | "directWith";
 
 const PAGE = 50;
 
@@ -45,7 +46,7 @@ export function liveConversations(messaging: Messaging) {
       const isWanted = (each: Conversation) =>
         !isRequest(each) || !each.participants.some(({ userId, role }) => role === "owner" && blocks.has(userId));
       const all = threads.map((thread) => conversationOf(thread, me, blocks)).filter(isWanted);
-      return whole(all.filter((each) => isRequest(each) === (folder === "requests")));
+      return singlePage(all.filter((each) => isRequest(each) === (folder === "requests")));
     },
     async getConversation(id) {
       const [me, thread, participants, blocks] = await Promise.all([
@@ -75,7 +76,7 @@ export function liveConversations(messaging: Messaging) {
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id, seen) => done(messaging.markRead(id, seen)),
-    subscribe: async (id, hear, begun) => messaging.watchMessages(id, hear, begun),
+    subscribe: async (id, listener, begun) => messaging.watchMessages(id, listener, begun),
     startDirect: async (id) => ({ conversationId: await messaging.createDirect(id) }),
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,

@@ -2,7 +2,7 @@ import { SocialError } from "../contracts";
 import type { SocialOperations } from "../data";
 import type { Comment, LikeSummary } from "../records";
 import type { RerozoraSocialApi } from "../transport/social-api";
-import { done, whole } from "./answers";
+import { done, singlePage } from "./answers";
 import { eventOf, personOf } from "./records";
 
 /** Published creations, with their likes and comments. */
@@ -20,7 +20,7 @@ export function liveCreations(social: RerozoraSocialApi) {
       }
       const rows = userId ? await social.activity(userId) : await social.followingActivity(30);
       const people = await social.profiles(rows.map((row) => row.actor_user_id));
-      return whole(rows.map((row) => eventOf(row, people)));
+      return singlePage(rows.map((row) => eventOf(row, people)));
     },
     getLikes,
     async setLike(contentId, liked) {
@@ -30,7 +30,7 @@ export function liveCreations(social: RerozoraSocialApi) {
     async listComments(contentId) {
       const me = await social.me();
       const rows = await social.comments(contentId);
-      return whole(
+      return singlePage(
         rows.map(
           ({ id, author, author_user_id, body, created_at }): Comment => ({
             id,

@@ -1,11 +1,11 @@
 import { isUuid } from "../../kit/ids";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { checkHandle, loadProfile, type PublicProfile, saveProfile } from "../../service/account";
 import { SocialError } from "../contracts";
 import type { SocialOperations } from "../data";
 import type { FollowRelationship, PublicUserProfile } from "../records";
 import type { RerozoraSocialApi } from "../transport/social-api";
-import { done, whole } from "./answers";
+import { done, singlePage } from "./answers";
 import type { Messaging } from "./conversations";
 import { personOf, summaryOf } from "./records";
 
@@ -34,7 +34,7 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
       ...summaryOf(row),
       bio: own?.bio || null,
       website: own?.site || null,
-      hasOwnWordsOnly: true,
+      isBioPrivate: true,
       visibility: "public",
       counts: { followers: follows.followers, following: follows.following, characters: null, scenarios: null },
       relationship: {
@@ -59,7 +59,7 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
   async function listBlocked() {
     const ids = [...((await messaging.blocks?.()) ?? [])];
     const people = await messaging.profiles(ids);
-    return whole(ids.map((id) => personOf(people.get(id), id, "Member")));
+    return singlePage(ids.map((id) => personOf(people.get(id), id, "Member")));
   }
 
   return {
@@ -70,7 +70,7 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
     },
     getProfile,
     async updateMyProfile({ displayName, handle, bio, website }) {
-      const backend = partner("RerozoraBackend");
+      const backend = findPublished("RerozoraBackend");
       const me = await social.me();
       // The profile is saved through the account's own connection, which may belong to another member by now.
       if (!backend || backend.user()?.id !== me) throw new SocialError("NOT_CONNECTED");
@@ -78,13 +78,13 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
       return getProfile(me);
     },
     async checkHandle(handle) {
-      const backend = partner("RerozoraBackend");
+      const backend = findPublished("RerozoraBackend");
       if (!backend) throw new SocialError("NOT_CONNECTED");
       return checkHandle(backend, handle);
     },
     follow: (id) => follow(id, true),
     unfollow: (id) => follow(id, false),
-    searchPeople: async (query) => whole((await messaging.searchProfiles(query)).map(summaryOf)),
+    searchPeople: async (query) => singlePage((await messaging.searchProfiles(query)).map(summaryOf)),
     block: (id) => done(messaging.block(id)),
     unblock: (id) => done(messaging.unblock(id)),
     ...(messaging.blocks && { listBlocked }),
@@ -93,6 +93,6 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
 
 /** The service stores biographies and links only in the members' own accounts, where others can't read them. */
 async function ownWords(me: string): Promise<PublicProfile | null> {
-  const backend = partner("RerozoraBackend");
+  const backend = findPublished("RerozoraBackend");
   return backend?.user()?.id === me ? loadProfile(backend) : null;
 }

@@ -79,7 +79,7 @@ export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<s
     participants,
     memberCount: participants.filter(({ state }) => state === "active").length,
     lastMessage,
-    isLastKnown: thread.latest !== undefined,
+    isLastMessageKnown: thread.latest !== undefined,
     lastActivityAt: lastMessage?.createdAt ?? thread.updated_at,
     unreadCount: thread.hasUnread ? 1 : 0,
     unreadExact: false,

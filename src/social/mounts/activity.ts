@@ -1,4 +1,4 @@
-import { moment } from "../../account/moment";
+import { timeElement } from "../../account/time-element";
 import { closestTo } from "../../kit/closest-to";
 import { contentOf, html } from "../../kit/html";
 import { panel, type SocialMountOptions, type Unmount } from "./panel";
@@ -22,7 +22,7 @@ export async function mountProfileActivity({
                 <button type="button" class="social-name" data-content="${content_id}" data-type="${item_type}">
                   ${event_type === "published" ? "Published" : "Updated"} ${item_type}: <bdi>${title}</bdi>
                 </button>
-                <small>${moment(created_at)}</small>
+                <small>${timeElement(created_at)}</small>
               </article>`,
           )}`,
     ),

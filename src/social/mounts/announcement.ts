@@ -1,6 +1,6 @@
 import { closeMark } from "../../kit/control-art";
 import { draw, html } from "../../kit/html";
-import { pressed, type SocialMountOptions, type Unmount } from "./panel";
+import { runPanelAction, type SocialMountOptions, type Unmount } from "./panel";
 
 /** The newest announcement to all members, right below the page's header. */
 export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMountOptions): Promise<Unmount> {
@@ -30,7 +30,7 @@ export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMou
   const part = <Kind extends HTMLElement>(selector: string) => root.querySelector<Kind>(selector);
   const status = part(".status-line");
   const onPress = (control: HTMLButtonElement | null, work: () => Promise<void>) =>
-    control?.addEventListener("click", () => pressed(control, status, work));
+    control?.addEventListener("click", () => runPanelAction(control, status, work));
   onPress(part("[data-way]"), async () => onNavigate?.(path ?? ""));
   onPress(part("[data-dismiss]"), async () => {
     await api.dismissAnnouncement(announcement);

@@ -1,19 +1,19 @@
-import { moment } from "../../account/moment";
+import { timeElement } from "../../account/time-element";
 import { icon } from "../../chrome/icons/registry";
 import { closestTo } from "../../kit/closest-to";
-import { counted } from "../../kit/counted";
+import { ignoreHeldEnter, isMeantForRow, rowsHaveMoved } from "../../kit/double-taps";
 import { contentOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { pluralize } from "../../kit/pluralize";
 import { redraw } from "../../kit/redraw";
-import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
 import { say } from "../../kit/status";
-import { fits } from "../../kit/whole-texts";
+import { fits } from "../../kit/text-limits";
 import { sendingOnce } from "../kit/sent-once";
 import { unsentComment } from "../kit/unsent-comment";
 import type { CommentRow } from "../transport/social-api";
 import { suggestMentions } from "./mention-suggestions";
-import { piecesOf } from "./mentions-in";
-import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
+import { panel, runPanelAction, type SocialMountOptions, type Unmount } from "./panel";
+import { commentParts } from "./parse-mentions";
 
 /** The likes and comments of a published item. */
 export async function mountContentSocial({
@@ -43,7 +43,7 @@ export async function mountContentSocial({
     const isMine = rows.some(({ user_id }) => user_id === me);
     like.ariaPressed = String(isMine);
     partOf(like, "span").textContent = isMine ? "Liked" : "Like";
-    likes.textContent = counted(rows.length, "like");
+    likes.textContent = pluralize(rows.length, "like");
   }
   async function loadComments(): Promise<CommentRow[]> {
     const comments = await api.comments(contentId);
@@ -59,7 +59,7 @@ export async function mountContentSocial({
   }
 
   like.addEventListener("click", () =>
-    pressed(like, status, async () => {
+    runPanelAction(like, status, async () => {
       await api.setLike(contentId, like.ariaPressed !== "true");
       await loadLikes();
     }),
@@ -73,7 +73,7 @@ export async function mountContentSocial({
   );
   post.addEventListener("click", async () => {
     if (!fits(field)) return;
-    const posted = await pressed(post, status, async () => {
+    const posted = await runPanelAction(post, status, async () => {
       const sent = field.value;
       await sendOnce(sent.trim(), shown, () => api.addComment(contentId, sent, me));
       comment.posted(sent);
@@ -87,12 +87,12 @@ export async function mountContentSocial({
     if (user) onUser?.(user);
     const control = closestTo<HTMLButtonElement>(event, "[data-delete]");
     if (!control || !isMeantForRow(event)) return;
-    void pressed(control, status, async () => {
+    void runPanelAction(control, status, async () => {
       await api.deleteComment(control.dataset.delete ?? "");
       await loadComments();
     });
   });
-  oneEnterOneRow(list, "[data-delete]");
+  ignoreHeldEnter(list, "[data-delete]");
   suggestMentions(field, suggestions, api);
   const [comments] = await Promise.all([loadComments(), loadLikes()]);
   const left = comment.left();
@@ -121,14 +121,14 @@ const commentRow = ({ id, author, author_user_id, created_at, body }: CommentRow
   html`<article class="social-panel-comment" data-key="${id}">
     <header>
       <button type="button" class="social-name" data-user="${author_user_id}">@${author?.handle ?? "user"}</button>
-      <small>${moment(created_at)}</small>
+      <small>${timeElement(created_at)}</small>
       ${
         author_user_id === me &&
         html`<button type="button" class="button quiet" data-delete="${id}">${icon("delete")}Delete</button>`
       }
     </header>
     <p class="social-text">
-      ${piecesOf(body).map(({ text, handle }) =>
+      ${commentParts(body).map(({ text, handle }) =>
         handle ? html`<button type="button" class="social-name" data-user="${handle}">${text}</button>` : text,
       )}
     </p>

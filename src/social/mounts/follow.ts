@@ -1,7 +1,7 @@
-import { counted } from "../../kit/counted";
 import { contentOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
+import { pluralize } from "../../kit/pluralize";
+import { panel, runPanelAction, type SocialMountOptions, type Unmount } from "./panel";
 
 /** How many members follow a creator, with a button to follow them. */
 export async function mountFollowProfile({
@@ -28,13 +28,13 @@ export async function mountFollowProfile({
   async function load(): Promise<void> {
     const state = await api.followState(userId);
     isFollowing = state.isFollowing;
-    counts.textContent = `${counted(state.followers, "follower")} · ${state.following} following`;
+    counts.textContent = `${pluralize(state.followers, "follower")} · ${state.following} following`;
     control.textContent = isFollowing ? "Unfollow" : "Follow";
     control.classList.toggle("quiet", isFollowing);
   }
 
   control.addEventListener("click", () =>
-    pressed(control, status, async () => {
+    runPanelAction(control, status, async () => {
       await api.setFollow(userId, !isFollowing);
       await load();
     }),

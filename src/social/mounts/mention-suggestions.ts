@@ -2,7 +2,7 @@ import { closestTo } from "../../kit/closest-to";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import type { RerozoraSocialApi } from "../transport/social-api";
-import { typedMention } from "./mentions-in";
+import { typedMention } from "./parse-mentions";
 
 /** Suggests members whose handle starts with what is being typed. */
 export function suggestMentions(field: HTMLTextAreaElement, place: HTMLElement, api: RerozoraSocialApi): void {

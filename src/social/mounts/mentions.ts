@@ -1,8 +1,8 @@
-import { moment } from "../../account/moment";
+import { timeElement } from "../../account/time-element";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, contentOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
+import { panel, runPanelAction, type SocialMountOptions, type Unmount } from "./panel";
 
 /** The comments in which others have mentioned the member. */
 export async function mountMentionNotifications({ root, api, onComment }: SocialMountOptions): Promise<Unmount> {
@@ -20,7 +20,7 @@ export async function mountMentionNotifications({ root, api, onComment }: Social
                 <button type="button" class="social-name" data-mention="${id}" data-comment="${comment_id}">
                   @${people.get(actor_user_id)?.handle ?? "someone"} mentioned you in a comment
                 </button>
-                <small>${moment(created_at)}</small>
+                <small>${timeElement(created_at)}</small>
               </article>`,
           )}
           <p class="status-line" role="status"></p>
@@ -32,7 +32,7 @@ export async function mountMentionNotifications({ root, api, onComment }: Social
     if (!control) return;
     const { mention = "", comment = "" } = control.dataset;
     const status = partOf(section, ".status-line");
-    const read = await pressed(control, status, () => api.markMentionRead(mention));
+    const read = await runPanelAction(control, status, () => api.markMentionRead(mention));
     if (!read.done) return;
     control.parentElement?.removeAttribute("data-unread");
     onComment?.(comment);

@@ -1,6 +1,6 @@
 import { elementOf, html } from "../../kit/html";
 import { mountProfileActivity } from "./activity";
-import type { Mount } from "./places";
+import type { Mount } from "./page-panels";
 
 /** What the member has published, and the handle that others see. */
 export const mountOwnActivity: Mount = async ({ root, api, ...ways }) => {

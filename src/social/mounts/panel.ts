@@ -34,7 +34,7 @@ export const failureText = (failure: unknown): string => friendly(normalizeError
  * Runs the work that a button starts. The panel's status line shows a failure, and does so at once if there is no
  * connection.
  */
-export const pressed = (control: HTMLButtonElement, status: HTMLElement | null, work: () => Promise<unknown>) =>
+export const runPanelAction = (control: HTMLButtonElement, status: HTMLElement | null, work: () => Promise<unknown>) =>
   whileBusy({ controls: [control], status, failed: failureText }, async () => {
     if (!navigator.onLine) throw new SocialError("OFFLINE");
     await work();

@@ -5,7 +5,7 @@ import { html, type Markup } from "../../kit/html";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import { avatar, empty } from "../kit/controls";
-import { opensCreation } from "../kit/creations";
+import { creationLink } from "../kit/creations";
 import { count, kindOf, rel } from "../kit/format";
 import { pagedList } from "../kit/paged-list";
 import { onPress } from "../kit/press";
@@ -13,10 +13,10 @@ import type { ActivityEvent, ActivityType } from "../records";
 import { filterActivity } from "../safety";
 import { changeLike, likeButton } from "./likes";
 
-type Whose = { userId: string } | { scope: "following" };
+type ActivityScope = { userId: string } | { scope: "following" };
 
 /** The publications of one member, or of everybody whom the viewer follows. */
-export async function activityList(place: HTMLElement, whose: Whose): Promise<void> {
+export async function activityList(place: HTMLElement, whose: ActivityScope): Promise<void> {
   onPress(place, { like: changeLike });
   await pagedList<ActivityEvent>(place, {
     ask: (cursor) => socialLayer().listActivity(whose, cursor),
@@ -53,7 +53,7 @@ export function activityCard({ id, type, actor, creation, createdAt, likes, comm
         <small>${DONE[type]} · ${rel(createdAt)}</small>
       </span>
     </button>
-    ${opensCreation(
+    ${creationLink(
       { id: creation.id, label: `Open ${creation.title}`, className: "social-event-creation" },
       html`
         ${artwork && html`<img src="${artwork}" alt="" loading="lazy" decoding="async">`}
@@ -70,7 +70,7 @@ export function activityCard({ id, type, actor, creation, createdAt, likes, comm
         ${likes && likeButton(likes)}
         ${
           hasComments &&
-          opensCreation(
+          creationLink(
             { id: creation.id, label: `${commentCount} comments`, className: "social-like", focus: "comments" },
             html`${icon("notification_comments")}<span>${count(commentCount)}</span>`,
           )

@@ -1,7 +1,7 @@
 import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
-import { fits } from "../../kit/whole-texts";
+import { fits } from "../../kit/text-limits";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import { avatar, button, iconButton, textBlock } from "../kit/controls";

@@ -1,10 +1,10 @@
 import "./edit-profile.css";
 import { unsavedChanges } from "../../backend/unsaved-changes";
-import { withWordsHeld } from "../../kit/busy";
+import { withFieldsLocked } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
-import { allFit } from "../../kit/whole-texts";
+import { allFit } from "../../kit/text-limits";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
@@ -45,7 +45,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   }
 
   async function save(): Promise<void> {
-    if (allFit(form) && (await handle.isConfirmed())) await withWordsHeld(form, send);
+    if (allFit(form) && (await handle.isConfirmed())) await withFieldsLocked(form, send);
   }
 
   async function send(): Promise<void> {
@@ -131,7 +131,7 @@ const formOf = (before: PublicUserProfile): Markup => html`<form class="social-e
   </label>
   <p class="social-note">
     ${
-      before.hasOwnWordsOnly
+      before.isBioPrivate
         ? "Others can see your name and handle. For now, only you can see your biography and link."
         : "Only these public details appear on your profile."
     } Email, real name, birth date, location and private RPs

@@ -12,10 +12,10 @@ export interface HandleAnswer {
 export const HANDLE_RULE = "3–24 lowercase letters, numbers or underscores.";
 export const CHECKING: HandleAnswer = { state: "checking", hint: "Checking with REROZORA…" };
 
-export const handleAsTyped = (typed: string): string => typed.toLowerCase().replace(/[^a-z0-9_]/g, "");
+export const cleanHandle = (typed: string): string => typed.toLowerCase().replace(/[^a-z0-9_]/g, "");
 
 /** The answer, if it is known without asking the service. */
-export function judged(handle: string, current: string): HandleAnswer | null {
+export function checkHandleLocally(handle: string, current: string): HandleAnswer | null {
   if (handle === current) return { state: "current", hint: "This is your current handle." };
   return HANDLE.test(handle) ? null : { state: "invalid", hint: `Use ${HANDLE_RULE}`, tone: "error" };
 }

@@ -1,6 +1,6 @@
 import { partOf } from "../../kit/part-of";
 import { toast } from "../kit/toast";
-import { askAboutHandle, CHECKING, type HandleAnswer, handleAsTyped, judged } from "./handle-check";
+import { askAboutHandle, CHECKING, checkHandleLocally, cleanHandle, type HandleAnswer } from "./handle-check";
 
 const TYPING_PAUSE = 300;
 
@@ -20,7 +20,7 @@ export function handleField(form: HTMLElement, current: string) {
 
   async function check(): Promise<void> {
     const asked = field.value;
-    const known = judged(asked, current);
+    const known = checkHandleLocally(asked, current);
     if (known) return say(known);
     say(CHECKING);
     const answer = await askAboutHandle(asked);
@@ -28,9 +28,9 @@ export function handleField(form: HTMLElement, current: string) {
   }
 
   field.addEventListener("input", () => {
-    const cleaned = handleAsTyped(field.value);
+    const cleaned = cleanHandle(field.value);
     if (cleaned !== field.value) {
-      const caret = handleAsTyped(field.value.slice(0, field.selectionStart ?? undefined)).length;
+      const caret = cleanHandle(field.value.slice(0, field.selectionStart ?? undefined)).length;
       field.value = cleaned;
       field.setSelectionRange(caret, caret);
     }

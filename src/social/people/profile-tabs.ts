@@ -42,12 +42,12 @@ const VISIBLE_TO: Record<ProfileVisibility, string> = {
   private: "Private",
 };
 
-const about = ({ bio, website, visibility, relationship, hasOwnWordsOnly }: PublicUserProfile): Markup =>
+const about = ({ bio, website, visibility, relationship, isBioPrivate }: PublicUserProfile): Markup =>
   html`<section class="card social-about">
     <h2>About</h2>
-    ${(bio || relationship.isSelf || !hasOwnWordsOnly) && textBlock(bio || "No biography yet.")}
+    ${(bio || relationship.isSelf || !isBioPrivate) && textBlock(bio || "No biography yet.")}
     ${
-      hasOwnWordsOnly &&
+      isBioPrivate &&
       relationship.isSelf &&
       (bio || website) &&
       html`<p class="social-note">Only you can see this for now.</p>`

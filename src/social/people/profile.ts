@@ -1,7 +1,7 @@
 import "./profile.css";
 import { draw, html, type Markup } from "../../kit/html";
-import { partner } from "../../kit/publish";
-import { isRequestMeant } from "../conversations/ask-first";
+import { findPublished } from "../../kit/publish";
+import { confirmMessageRequest } from "../conversations/confirm-request";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import type { HubContext, SocialView } from "../hub/view";
@@ -35,9 +35,9 @@ export const profile: SocialView = async (place, { user, tab: asked, share }, hu
     onChip(place, show);
     show(tab);
   }
-  if (share === "1" && relationship.isSelf && partner("RerozoraProfileShare")) {
+  if (share === "1" && relationship.isSelf && findPublished("RerozoraProfileShare")) {
     hub.setParam("share", null);
-    void partner("RerozoraProfileShare")?.open(person);
+    void findPublished("RerozoraProfileShare")?.open(person);
   }
   return undefined;
 };
@@ -98,7 +98,7 @@ function othersActions({ id, handle, relationship }: PublicUserProfile): Markup 
 const maybeShare = ({ relationship: { isSelf, blockedByMe, blockedMe } }: PublicUserProfile): Markup | false =>
   !blockedByMe &&
   !blockedMe &&
-  partner("RerozoraProfileShare") !== undefined &&
+  findPublished("RerozoraProfileShare") !== undefined &&
   button(isSelf ? "Share my profile" : "Share", { action: "share" });
 
 function insteadOfTabs({ handle, relationship }: PublicUserProfile): Markup | null {
@@ -132,11 +132,11 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
     privacy: () => nav.go("privacy"),
     unblock: unblock(`@${handle} unblocked.`),
     async message() {
-      if (relationship.canMessage === "request" && !(await isRequestMeant(handle))) return;
+      if (relationship.canMessage === "request" && !(await confirmMessageRequest(handle))) return;
       const { conversationId } = await socialLayer().startDirect(id);
       nav.go("thread", { id: conversationId });
     },
-    share: () => partner("RerozoraProfileShare")?.open(person),
+    share: () => findPublished("RerozoraProfileShare")?.open(person),
     more: () =>
       menu(`@${handle}`, [
         relationship.blockedByMe

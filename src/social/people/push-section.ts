@@ -1,5 +1,5 @@
 import { elementOf, html, type Markup } from "../../kit/html";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
 import { button } from "../kit/controls";
 import { onPress } from "../kit/press";
@@ -45,7 +45,7 @@ function wordsOf({ permission, registration, enabledByUser, error }: PushStatus)
 
 export function pushSection(): { element: HTMLElement; stop: () => void } {
   const element = elementOf(html`<section class="social-push"></section>`);
-  const push = partner("RerozoraSocialPush");
+  const push = findPublished("RerozoraSocialPush");
   if (!push) return { element, stop() {} };
   const show = (status: PushStatus) => {
     const [said, controls] = wordsOf(status);

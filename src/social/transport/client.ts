@@ -1,7 +1,7 @@
 import type { PostgrestClient } from "@supabase/postgrest-js";
 import type { LiveParts } from "../../backend/transport/live-parts";
 import { isUuid } from "../../kit/ids";
-import { partner } from "../../kit/publish";
+import { findPublished } from "../../kit/publish";
 
 /** The authenticated client of the service, as a host hands it over. */
 export interface SocialClient extends Pick<PostgrestClient, "from" | "rpc">, LiveParts {
@@ -16,13 +16,13 @@ export function requireClient(client: unknown, ...parts: readonly string[]): ass
 }
 
 /** The service's error code for a row that exists already. */
-export const IS_THERE = "23505";
+export const DUPLICATE_ROW = "23505";
 
 const confirmed = new WeakMap<SocialClient, string>();
 
 /** The id of the signed-in member. The service is asked again only if another member may have signed in. */
 export async function whoIsSignedIn(client: SocialClient, otherwise: string): Promise<string> {
-  const here = partner("RerozoraBackend")?.user()?.id;
+  const here = findPublished("RerozoraBackend")?.user()?.id;
   if (here && here === confirmed.get(client)) return here;
   const { data, error } = await client.auth.getUser();
   if (error) throw error;
@@ -31,10 +31,10 @@ export async function whoIsSignedIn(client: SocialClient, otherwise: string): Pr
   return data.user.id;
 }
 
-type Answered<Data> = PromiseLike<{ data: Data; error: unknown }>;
+type ServiceAnswer<Data> = PromiseLike<{ data: Data; error: unknown }>;
 
 /** Throws the service's own error. */
-export async function answer<Data>(asked: Answered<Data>): Promise<NonNullable<Data>> {
+export async function answer<Data>(asked: ServiceAnswer<Data>): Promise<NonNullable<Data>> {
   const { data, error } = await asked;
   if (error) throw error;
   return data as NonNullable<Data>;
@@ -49,7 +49,7 @@ const AT_ONCE = 1000;
 const IDS_AT_ONCE = 100;
 
 /** Reads all rows, page by page. The query must order them. */
-export async function everyRow<Row>(ask: (from: number, to: number) => Answered<Row[] | null>): Promise<Row[]> {
+export async function everyRow<Row>(ask: (from: number, to: number) => ServiceAnswer<Row[] | null>): Promise<Row[]> {
   const rows: Row[] = [];
   for (;;) {
     const page = await answer(ask(rows.length, rows.length + AT_ONCE - 1));
@@ -74,7 +74,7 @@ export async function inPortions<Row>(
 /** Like `inPortions`, for queries where the rows of each request fit into one answer. */
 export const rowsFor = <Row>(
   ids: readonly string[],
-  ask: (ids: readonly string[]) => Answered<Row[] | null>,
+  ask: (ids: readonly string[]) => ServiceAnswer<Row[] | null>,
 ): Promise<Row[]> => inPortions(ids, (portion) => answer(ask(portion)));
 
 export interface ProfileRow {
@@ -119,7 +119,7 @@ export async function profilesByPrefix(client: SocialClient, given: string, most
       .select(PROFILE)
       .ilike("handle", `${escaped(prefix)}%`)
       .order("handle")
-      .limit(most) as Answered<ProfileRow[]>,
+      .limit(most) as ServiceAnswer<ProfileRow[]>,
   );
 }
 
@@ -149,7 +149,7 @@ export async function profilesByWords(client: SocialClient, given: string, most:
   );
   const [byHandle, byName] = await Promise.all([
     /^[\w@.\s-]+$/.test(typed) ? profilesByPrefix(client, typed, most) : [],
-    words.length > 0 && isEnough ? answer(named.order("display_name").limit(most) as Answered<ProfileRow[]>) : [],
+    words.length > 0 && isEnough ? answer(named.order("display_name").limit(most) as ServiceAnswer<ProfileRow[]>) : [],
   ]);
   return [...new Map([...byHandle, ...byName].map((row) => [row.user_id, row])).values()];
 }

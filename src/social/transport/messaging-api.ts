@@ -2,8 +2,8 @@ import { newId } from "../../kit/ids";
 import { recordOf } from "../../kit/read";
 import {
   answer,
+  DUPLICATE_ROW,
   everyRow,
-  IS_THERE,
   inPortions,
   type ProfileRow,
   profileByHandle,
@@ -71,7 +71,7 @@ export interface MessageCursor {
   id: string;
 }
 
-type Listening = () => void;
+type Unsubscribe = () => void;
 
 const [THREADS, MEMBERS, MESSAGES, BLOCKS] = ["threads", "members", "messages", "blocks"].map(
   (name) => `zeduzururizi_social_${name}`,
@@ -229,7 +229,7 @@ export class RerozoraMessagingApi {
       const { code } = recordOf(failure);
       // An older installation can't recognise a repeated message.
       if (NO_SUCH_COLUMN.has(code)) return this.#insert(message);
-      if (code !== IS_THERE) throw failure;
+      if (code !== DUPLICATE_ROW) throw failure;
       const known = this.#client.from(MESSAGES).select("*").eq("sender_user_id", sender).eq("client_id", clientId);
       // A member who was removed from a group and came back can't read their earlier messages, not even this one.
       const asSent = { ...message, id: clientId, created_at: new Date().toISOString(), deleted_at: null };
@@ -330,14 +330,14 @@ export class RerozoraMessagingApi {
   /**
    * `begun` is called once the service watches the conversation. Messages from just before have to be looked for then.
    */
-  watchMessages(threadId: string, hear: () => void, begun?: () => void): Listening {
+  watchMessages(threadId: string, listener: () => void, begun?: () => void): Unsubscribe {
     checked(threadId);
     const places = [{ table: MESSAGES, filter: `thread_id=eq.${threadId}` }];
-    return this.#watch(`sc-social-thread-${threadId}`, places, hear, begun);
+    return this.#watch(`sc-social-thread-${threadId}`, places, listener, begun);
   }
 
-  watchInbox = (hear: () => void): Listening =>
-    this.#watch(`sc-social-inbox-${newId()}`, [{ table: THREADS }, { table: MEMBERS }], hear);
+  watchInbox = (listener: () => void): Unsubscribe =>
+    this.#watch(`sc-social-inbox-${newId()}`, [{ table: THREADS }, { table: MEMBERS }], listener);
 
   async #call<Result>(name: string, given: Readonly<Record<string, unknown>>): Promise<Result> {
     for (const [key, value] of Object.entries(given)) {

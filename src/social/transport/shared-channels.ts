@@ -1,13 +1,13 @@
 import type { LiveParts } from "../../backend/transport/live-parts";
 
 /** A table to watch, or only its rows that match `filter`. */
-export interface Watched {
+export interface WatchedTable {
   table: string;
   filter?: string;
 }
 
 interface Listener {
-  hear(change: unknown): void;
+  changed(change: unknown): void;
   /** The service watches the tables from now on. Changes from just before were not reported. */
   begun(): void;
 }
@@ -20,14 +20,14 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
   const open = new Map<string, { listeners: Set<Listener>; end: () => void }>();
   const leaving = new Map<string, Promise<unknown>>();
 
-  function join(name: string, places: readonly Watched[], { hear, begun }: Listener): () => void {
+  function join(name: string, places: readonly WatchedTable[], { changed, begun }: Listener): () => void {
     let channel: ReturnType<LiveParts["channel"]> | undefined;
     let hasEnded = false;
     const begin = () => {
       if (hasEnded) return;
       channel = client.channel(name);
       channel.on("system", {}, ({ status }) => status === "ok" && begun());
-      for (const place of places) channel.on("postgres_changes", { event: "*", schema: "public", ...place }, hear);
+      for (const place of places) channel.on("postgres_changes", { event: "*", schema: "public", ...place }, changed);
       channel.subscribe();
     };
     const left = leaving.get(name);
@@ -42,14 +42,19 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
     };
   }
 
-  return (name: string, places: readonly Watched[], hear: Listener["hear"], begun = () => {}): (() => void) => {
-    const listener = { hear, begun };
+  return (
+    name: string,
+    places: readonly WatchedTable[],
+    changed: Listener["changed"],
+    begun = () => {},
+  ): (() => void) => {
+    const listener = { changed, begun };
     let shared = open.get(name);
     if (!shared) {
       const listeners = new Set([listener]);
       const end = join(name, places, {
-        hear(change) {
-          for (const each of [...listeners]) each.hear(change);
+        changed(change) {
+          for (const each of [...listeners]) each.changed(change);
         },
         begun() {
           for (const each of [...listeners]) each.begun();

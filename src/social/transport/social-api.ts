@@ -1,8 +1,8 @@
 import { recordOf, recordsOf } from "../../kit/read";
 import {
   answer,
+  DUPLICATE_ROW,
   everyRow,
-  IS_THERE,
   type ProfileRow,
   profileByHandle,
   profilesByPrefix,
@@ -260,7 +260,7 @@ export class RerozoraSocialApi {
     const dismissal = { announcement_id: id, version, user_id: await this.me() };
     const { error } = await this.#client.from(DISMISSALS).insert(dismissal);
     // It was dismissed already: in another tab, or by a call whose answer was lost.
-    if (error && error.code !== IS_THERE) throw error;
+    if (error && error.code !== DUPLICATE_ROW) throw error;
   }
 
   async #setPair(table: string, pair: Record<string, string>, isWanted: boolean): Promise<void> {

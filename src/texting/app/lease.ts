@@ -1,10 +1,10 @@
 import { latest } from "../../kit/latest";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { isUnanswered } from "../../kit/reason";
-import { callTexting, sendKey } from "../client";
+import { callTexting, newMessageKey } from "../client";
 import type { TextingSession } from "../core/records";
 import { LIMITS } from "../core/rules";
-import { hearTime } from "./service-time";
+import { setServiceTime } from "./service-time";
 
 /**
  * The member's presence in a scenario. Only while it lasts can characters text first, and can the member change the
@@ -23,8 +23,8 @@ const AGAIN = 10_000;
 const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
 
 /** A lease always lasts equally long, so the time at which it expires tells the service's current time. */
-const hearLease = (answer: Fields): void =>
-  hearTime(Date.parse(textOf(recordOf(answer.session).expires_at)) - LIMITS.leaseMs);
+const setLease = (answer: Fields): void =>
+  setServiceTime(Date.parse(textOf(recordOf(answer.session).expires_at)) - LIMITS.leaseMs);
 
 export function createLease(): Lease {
   const entries = latest();
@@ -42,7 +42,7 @@ export function createLease(): Lease {
 
   async function tick(isCurrent: () => boolean): Promise<void> {
     if (!session || document.visibilityState === "hidden") return;
-    const turn = { session_id: session.id, idempotency_key: `bg:${sendKey()}` };
+    const turn = { session_id: session.id, idempotency_key: `bg:${newMessageKey()}` };
     const answer = await callTexting("background_tick", turn).catch(() => null);
     if (!answer || !isCurrent()) return;
     if (answer.thread_id) window.dispatchEvent(new Event("texting:refresh"));
@@ -77,11 +77,11 @@ export function createLease(): Lease {
         return;
       }
       session = opened.session;
-      hearLease(opened);
+      setLease(opened);
       const { id } = session;
       heartbeat = setInterval(() => {
         callTexting("heartbeat", { session_id: id, thread_id: thread })
-          .then(hearLease)
+          .then(setLease)
           .catch((cause) => {
             // A lease outlasts two lost heartbeats, so a missing answer doesn't end it.
             if (isCurrent() && !isUnanswered(cause)) stop();

@@ -1,8 +1,8 @@
-import { searchBox } from "../../conversation/search-box";
-import { storyPicture } from "../../conversation/story-picture";
-import { icon, lineDrawing } from "../../conversation/ui-components";
+import { searchBox } from "../../chat-ui/search-box";
+import { storyPicture } from "../../chat-ui/story-picture";
+import { icon, lineDrawing } from "../../chat-ui/ui-components";
 import { html, type Markup } from "../../kit/html";
-import { written } from "../../kit/local-time";
+import { timeFormatter } from "../../kit/local-time";
 import type { TextingScenario } from "../core/records";
 
 export const PEN = lineDrawing(
@@ -20,7 +20,7 @@ export function face(address: string | null | undefined, size = ""): Markup {
   }</span>`;
 }
 
-const format = (at: string | number, form: Intl.DateTimeFormatOptions): string => written(form)(new Date(at));
+const format = (at: string | number, form: Intl.DateTimeFormatOptions): string => timeFormatter(form)(new Date(at));
 
 const DAY = 86_400_000;
 const dayOf = (at: string | number, timeZone?: string): string => format(at, { timeZone });

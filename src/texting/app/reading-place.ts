@@ -1,5 +1,5 @@
-import { scrollAnchor } from "../../conversation/scroll-anchor";
-import { keepWithEntry, keptWithEntry } from "../../kit/kept-view";
+import { scrollAnchor } from "../../chat-ui/scroll-anchor";
+import { readFromHistory, storeInHistory } from "../../kit/kept-view";
 import { recordOf, textOf } from "../../kit/read";
 import { nearBottom } from "../message-state";
 
@@ -12,10 +12,10 @@ import { nearBottom } from "../message-state";
 export interface ReadingPlace {
   isEnd(): boolean;
   /** Returns the messages that have to be drawn. */
-  of<Message>(messages: readonly Message[], keyOf: (message: Message) => string): Message[];
-  /** `hold` before each drawing and `settle` after it keep the visible lines in place. */
-  hold(toEnd: boolean): void;
-  settle(): void;
+  messagesToDraw<Message>(messages: readonly Message[], keyOf: (message: Message) => string): Message[];
+  /** `beforeDraw` before each drawing and `afterDraw` after it keep the visible lines in place. */
+  beforeDraw(toEnd: boolean): void;
+  afterDraw(): void;
 }
 
 const AT_ONCE = 100;
@@ -23,7 +23,7 @@ const KEPT = "texting.place";
 
 export function readingPlace(thread: string, draw: () => void): ReadingPlace {
   const anchor = scrollAnchor();
-  const kept = recordOf(keptWithEntry(KEPT));
+  const kept = recordOf(readFromHistory(KEPT));
   let list: HTMLElement | null = null;
   let most = AT_ONCE;
   let hasEarlier = false;
@@ -51,7 +51,7 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
   function scrolled(): void {
     if (!list?.isConnected) return;
     const message = nearBottom(list) ? "" : firstInView(list).key;
-    if (message !== entered) keepWithEntry(KEPT, message ? { thread, message } : null);
+    if (message !== entered) storeInHistory(KEPT, message ? { thread, message } : null);
     entered = message;
     if (!hasEarlier || list.scrollTop > list.clientHeight) return;
     most += AT_ONCE;
@@ -63,19 +63,19 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
       const place = onPage();
       return place ? nearBottom(place) : !held.key;
     },
-    of(messages, keyOf) {
+    messagesToDraw(messages, keyOf) {
       const at = held.key ? messages.findIndex((message) => keyOf(message) === held.key) : -1;
       if (at >= 0) most = Math.max(most, messages.length - at + AT_ONCE / 4);
       hasEarlier = messages.length > most;
       return messages.slice(-most);
     },
-    hold(toEnd) {
+    beforeDraw(toEnd) {
       const place = onPage();
       if (place) held = firstInView(place);
       isAtEnd = toEnd || (place ? nearBottom(place) : !held.key);
       if (isAtEnd) held = { key: "", top: 0 };
     },
-    settle() {
+    afterDraw() {
       const place = onPage();
       if (!place) return;
       if (place !== list) {

@@ -5,6 +5,6 @@ let ahead = 0;
 export const serviceNow = (): number => Date.now() + ahead;
 
 /** To be called with the time that the service has just told. */
-export function hearTime(now: number): void {
+export function setServiceTime(now: number): void {
   if (Number.isFinite(now)) ahead = now - Date.now();
 }

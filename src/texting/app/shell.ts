@@ -1,19 +1,19 @@
 import "./texting.css";
 import { currentMemberId } from "../../backend/client";
 import { closestTo } from "../../kit/closest-to";
-import { hear } from "../../kit/events";
+import { guardRowRemoval } from "../../kit/double-taps";
+import { onPageEvent } from "../../kit/events";
 import type { Markup } from "../../kit/html";
 import { keepKeyboard } from "../../kit/keyboard-room";
 import { latest } from "../../kit/latest";
 import { recordOf } from "../../kit/read";
 import { causeOf, isUnanswered } from "../../kit/reason";
 import { redraw } from "../../kit/redraw";
-import { pressesIn } from "../../kit/single-presses";
 import { callTexting } from "../client";
 import { gateFailure, gateSettled } from "../gate";
 import { busySign } from "./busy-sign";
+import { deletedScreen, unavailableScreen } from "./error-screens";
 import { createLease, type Lease } from "./lease";
-import { deleted, unavailable } from "./no-screen";
 import { tapAgain } from "./tap-again";
 import { toast } from "./toast";
 
@@ -132,7 +132,7 @@ export function startTexting(
       const isKept = visit === entered && shown !== failed;
       if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), AGAIN);
       if (isKept) return;
-      failed = unavailable(failure, addressed() === "/" ? HOME : "/");
+      failed = unavailableScreen(failure, addressed() === "/" ? HOME : "/");
       show(failed);
     }
   }
@@ -153,7 +153,7 @@ export function startTexting(
     clearInterval(timer);
     const [path = ""] = addressed().split("?");
     const unsent = (visit === entered && shown?.unsent?.()) || [];
-    const screen = deleted(path.startsWith("/t/") ? lastInbox : "/", unsent);
+    const screen = deletedScreen(path.startsWith("/t/") ? lastInbox : "/", unsent);
     gone.set(path, screen);
     show(screen);
   }
@@ -192,7 +192,7 @@ export function startTexting(
   });
 
   root.addEventListener("keydown", (event) => shown?.keyPressed?.(event));
-  const press = pressesIn(root, "[data-takes]");
+  const press = guardRowRemoval(root, "[data-takes]");
   root.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-go], [data-act]");
     if (!control || control.matches(":disabled")) return;
@@ -229,7 +229,7 @@ export function startTexting(
     busy.during(route());
   });
   // The member may have signed out or changed in another tab.
-  hear("rerozora:session", () => {
+  onPageEvent("rerozora:session", () => {
     if (shown && currentMemberId() !== member) location.reload();
   });
   // A character has texted in another conversation of the scenario that is shown.

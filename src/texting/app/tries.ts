@@ -1,7 +1,7 @@
 import { wasRefused } from "../../account/refused";
 import { typedText } from "../../backend/typed-text";
 import { parseJson, recordsOf, textOf, textsOf } from "../../kit/read";
-import { keptHere } from "./kept";
+import { pageState } from "./page-state";
 
 /**
  * Makes something only once, even if answers get lost. If an earlier attempt may have worked, its result is looked for
@@ -9,11 +9,11 @@ import { keptHere } from "./kept";
  */
 export interface Tries {
   /** The id of what an earlier attempt has made. Without `what`, any attempt counts. */
-  arrived(what?: string): Promise<string | undefined>;
+  findResult(what?: string): Promise<string | undefined>;
   make<Answer>(what: string, work: () => Promise<Answer>): Promise<Answer>;
 }
 
-interface Made<Row> {
+interface TriedRows<Row> {
   /** The ids that existed before. */
   before: readonly string[];
   /** Reads everything that exists now. */
@@ -22,9 +22,12 @@ interface Made<Row> {
   whatIs(row: Row): string;
 }
 
-export function triesOf<Row extends { id: string }>(name: string, { before, rows, whatIs }: Made<Row>): Tries {
+export function rememberTries<Row extends { id: string }>(
+  name: string,
+  { before, rows, whatIs }: TriedRows<Row>,
+): Tries {
   const typed = typedText(`texting.tried.${name}`);
-  const kept = keptHere(`tried:${name}`, () => ({
+  const kept = pageState(`tried:${name}`, () => ({
     tries: recordsOf(parseJson(typed.read())).map(({ what, others }) => ({
       what: textOf(what),
       others: textsOf(others),
@@ -35,7 +38,7 @@ export function triesOf<Row extends { id: string }>(name: string, { before, rows
     typed.keep(tries.length > 0 ? JSON.stringify(tries) : "");
   };
   return {
-    async arrived(wanted) {
+    async findResult(wanted) {
       const open = kept.tries.filter(({ what }) => wanted === undefined || what === wanted);
       if (open.length === 0) return undefined;
       const isMade = (row: Row) => open.some(({ what, others }) => whatIs(row) === what && !others.includes(row.id));

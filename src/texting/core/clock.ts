@@ -56,7 +56,7 @@ export interface Skip {
   minutes?: unknown;
 }
 
-export function skipped(clock: string | null, { kind, minutes }: Skip, timeZone: string): string {
+export function skipTime(clock: string | null, { kind, minutes }: Skip, timeZone: string): string {
   if (!clock) throw new TextingRefusal("CLOCK_NOT_SET", "Set the story date and time first.");
   const at = Date.parse(clock);
   let next: number;

@@ -1,9 +1,9 @@
 import { textOf, textsOf } from "../../kit/read";
 import { type Action, castOf, inOrder, invalid, scenarioOf, type TextingCall, threadOf } from "./call";
-import { wrote } from "./generating";
+import { generateReply } from "./generating";
 import { TextingRefusal, type TextingScenario, type TextingThread } from "./records";
 
-export function listed(call: TextingCall, thread: TextingThread) {
+export function threadSummary(call: TextingCall, thread: TextingThread) {
   const messages = call.store.messages.filter(({ thread_id }) => thread_id === thread.id).sort(inOrder);
   const isUnread = ({ created_at }: { created_at: string }) => !thread.last_read_at || created_at > thread.last_read_at;
   return {
@@ -116,7 +116,10 @@ const send: Action = (call, input) => {
   }
   if (input.reply !== true) return { sent, reply: null };
   try {
-    return { sent, reply: wrote(call, { thread, scenario, key, type: thread.kind, cast: castOf(call, thread.id) }) };
+    return {
+      sent,
+      reply: generateReply(call, { thread, scenario, key, type: thread.kind, cast: castOf(call, thread.id) }),
+    };
   } catch (failure) {
     if (!(failure instanceof TextingRefusal)) throw failure;
     return { sent, reply: null, reply_error: { code: failure.code, message: failure.message } };

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { textingAnswer } from "./actions";
-import { skipped } from "./clock";
+import { skipTime } from "./clock";
 import type { TextingFact, TextingSources } from "./records";
 import {
   backgroundAllowed,
@@ -131,7 +131,7 @@ test("characters never text first in a muted conversation, or in the one that is
 });
 
 test("the story's clock moves forward in its own time zone, also when daylight saving begins", () => {
-  const from = (clock: string, kind: string, zone = "UTC") => skipped(clock, { kind }, zone);
+  const from = (clock: string, kind: string, zone = "UTC") => skipTime(clock, { kind }, zone);
   expect(from("2027-01-01T17:00:00.000Z", "next_evening")).toBe("2027-01-01T18:00:00.000Z");
   expect(from("2027-01-01T18:00:00.000Z", "next_evening")).toBe("2027-01-02T18:00:00.000Z");
   // In this night, Berlin's clocks go from two to three.
@@ -139,10 +139,10 @@ test("the story's clock moves forward in its own time zone, also when daylight s
   expect(from("1869-12-31T23:30:00.000Z", "next_morning")).toBe("1870-01-01T08:00:00.000Z");
   expect(from("0050-06-01T12:00:00.000Z", "next_day")).toBe("0050-06-02T12:00:00.000Z");
   expect(from("-000043-03-14T12:00:00.500Z", "next_day")).toBe("-000043-03-15T12:00:00.500Z");
-  expect(() => skipped("2027-01-01T17:00:00.000Z", { kind: "minutes", minutes: 1.5 }, "UTC")).toThrow(
+  expect(() => skipTime("2027-01-01T17:00:00.000Z", { kind: "minutes", minutes: 1.5 }, "UTC")).toThrow(
     "Invalid time skip.",
   );
-  expect(() => skipped(null, { kind: "next_day" }, "UTC")).toThrow("Set the story date and time first.");
+  expect(() => skipTime(null, { kind: "next_day" }, "UTC")).toThrow("Set the story date and time first.");
 });
 
 test("a repeated send is stored and answered once, and a message is kept when the day's allowance is used up", () => {

@@ -17,7 +17,7 @@ export const unitsUsed = ({ store, now }: Pick<TextingCall, "store" | "now">): n
     .reduce((sum, { allowance_units }) => sum + allowance_units, 0);
 };
 
-interface Wanted {
+interface WantedReply {
   thread: TextingThread;
   scenario: TextingScenario;
   key: string;
@@ -30,9 +30,9 @@ interface Wanted {
  * Writes the characters' reply. A repeated key returns what it wrote the first time: nothing is written, counted or
  * charged again.
  */
-export function wrote(
+export function generateReply(
   call: TextingCall,
-  { thread, scenario, key, type, cast, sessionId }: Wanted,
+  { thread, scenario, key, type, cast, sessionId }: WantedReply,
 ): { generation_id: string; messages: TextingMessage[]; replay?: true } {
   const { store, now, newId } = call;
   const before = store.gens.find((generation) => generation.key === key);

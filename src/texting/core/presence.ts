@@ -1,6 +1,6 @@
 import { textOf } from "../../kit/read";
 import { type Action, castOf, isLive } from "./call";
-import { unitsUsed, wrote } from "./generating";
+import { generateReply, unitsUsed } from "./generating";
 import { TextingRefusal, type TextingSession } from "./records";
 import { backgroundAllowed, LIMITS, pickBackgroundThread } from "./rules";
 
@@ -29,7 +29,7 @@ const backgroundTick: Action = (call, input) => {
   const cast = castOf(call, thread.id);
   const key = textOf(input.idempotency_key);
   try {
-    const answer = wrote(call, { thread, scenario, key, type: "background", cast, sessionId: session.id });
+    const answer = generateReply(call, { thread, scenario, key, type: "background", cast, sessionId: session.id });
     return { thread_id: answer.messages[0]?.thread_id ?? thread.id, ...answer };
   } catch (failure) {
     if (failure instanceof TextingRefusal) return { skipped: failure.code };

@@ -23,7 +23,7 @@ export const LIMITS = Object.freeze({
   historyMessages: 40,
 });
 
-export interface Member {
+export interface CastMember {
   id: string;
   name: string;
   summary?: string;
@@ -35,7 +35,7 @@ export interface Conversation {
   id: string;
   kind: "direct" | "group";
   title?: string | null;
-  members: readonly Member[];
+  members: readonly CastMember[];
 }
 
 export interface ReplyPlan {
@@ -102,7 +102,7 @@ export function validatePlan(plan: unknown, thread: Conversation, personaName?: 
   return { messages, facts: factsIn(plan.facts, thread, members) };
 }
 
-function factsIn(given: unknown, thread: Conversation, members: ReadonlyMap<string, Member>): TextingFact[] {
+function factsIn(given: unknown, thread: Conversation, members: ReadonlyMap<string, CastMember>): TextingFact[] {
   return listOf(given)
     .slice(0, 4)
     .flatMap((each): TextingFact[] => {
@@ -219,7 +219,7 @@ export function buildPrompt({
   ];
 }
 
-function castLine({ name, summary = "", texting_style, secrets = [] }: Member): string {
+function castLine({ name, summary = "", texting_style, secrets = [] }: CastMember): string {
   const style = texting_style ? ` | texting style: ${texting_style.slice(0, 160)}` : "";
   const secret = secrets.map((each) => each.slice(0, 160)).join("; ");
   return `- ${name}: ${summary.slice(0, 300)}${style}${secret && ` | private knowledge: ${secret}`}`;

@@ -1,7 +1,7 @@
 import { recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import { type Action, invalid, isLive, missing, scenarioOf, type TextingCall } from "./call";
-import { isTimeZone, setTo, skipped } from "./clock";
-import { listed, openThread } from "./conversations";
+import { isTimeZone, setTo, skipTime } from "./clock";
+import { openThread, threadSummary } from "./conversations";
 import { TextingRefusal, type TextingScenario, type TextingSources, type TextingThread } from "./records";
 import { LIMITS } from "./rules";
 
@@ -129,7 +129,7 @@ const changeStoryClock: Action = (call, input) => {
   }
   const clock = isSet
     ? setTo(input.story_datetime)
-    : skipped(scenario.story_clock, { ...input, kind: input.kind }, zone);
+    : skipTime(scenario.story_clock, { ...input, kind: input.kind }, zone);
   Object.assign(scenario, {
     story_clock: clock,
     story_time_zone: zone,
@@ -181,7 +181,7 @@ export const SCENARIOS: Readonly<Record<string, Action>> = {
       threads: call.store.threads
         .filter(isHere)
         .sort((one, other) => (latest(one) < latest(other) ? 1 : latest(one) > latest(other) ? -1 : 0))
-        .map((thread) => listed(call, thread)),
+        .map((thread) => threadSummary(call, thread)),
     };
   },
   save_scenario: saveScenario,

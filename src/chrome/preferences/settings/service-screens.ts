@@ -3,7 +3,7 @@ import { accountStore } from "../../../backend/account-store";
 import { type FrontendConfig, installation } from "../../../backend/frontend-config";
 import { pageAddress } from "../../../kit/address";
 import { html, type Markup } from "../../../kit/html";
-import { recordOf, wordOf } from "../../../kit/read";
+import { looseTextOf, recordOf } from "../../../kit/read";
 import { readJson } from "../../../kit/storage";
 import { card, linkRow } from "./controls";
 
@@ -20,7 +20,8 @@ export function accountScreen(): Markup {
       "",
       html`<dl class="account-readonly">
         ${Object.entries(facts).map(
-          ([name, value]) => html`<dt>${name}</dt><dd>${wordOf(value) || (member ? "Not set" : "Not signed in")}</dd>`,
+          ([name, value]) =>
+            html`<dt>${name}</dt><dd>${looseTextOf(value) || (member ? "Not set" : "Not signed in")}</dd>`,
         )}
       </dl>`,
     )}
@@ -76,14 +77,14 @@ export const storageScreen = (): Markup => html`
 
 export function aboutScreen(): Markup {
   const { buildInfo, legal } = installation();
-  const documents = Object.entries(recordOf(legal)).filter(([, address]) => wordOf(address) !== "");
+  const documents = Object.entries(recordOf(legal)).filter(([, address]) => looseTextOf(address) !== "");
   return html`
     ${card("REROZORA", "Stories, characters and persistent continuity.")}
     ${card("Installed version", installedVersion(buildInfo))}
     ${card(
       "Legal documents",
       documents.length > 0 ? "" : "You’ll find them under Legal & Support.",
-      html`${documents.map(([title, address]) => html`<a href="${wordOf(address)}">${title}</a>`)}`,
+      html`${documents.map(([title, address]) => html`<a href="${looseTextOf(address)}">${title}</a>`)}`,
       "settings-legal-documents",
     )}
     ${linkRow("Support", "Help and your existing tickets.", "help", pageAddress("support"))}

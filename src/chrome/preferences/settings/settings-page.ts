@@ -1,14 +1,14 @@
 import "./settings.css";
 import { pageAddress } from "../../../kit/address";
 import { closestTo } from "../../../kit/closest-to";
-import { hear } from "../../../kit/events";
+import { onPageEvent } from "../../../kit/events";
 import { draw } from "../../../kit/html";
+import { markFieldsSaved } from "../../../kit/mark-fields-saved";
 import { deviceStore } from "../../../kit/storage";
-import { nothingUnsaved } from "../../../kit/typed-work";
 import { applyPreferences } from "../apply";
 import { addRerozoraImagePickers } from "../image-cards";
 import { openPreferences, PREFERENCES_KEY } from "../record";
-import { tellStatus } from "../status";
+import { showStatus } from "../status";
 import { settingsAddress, showChosen, storeChanges } from "./controls";
 import { explainDeletion } from "./delete-account";
 import { type Screen, screenOf } from "./screens";
@@ -28,9 +28,9 @@ export function settingsPage(): void {
     const kept = preferences.save();
     showChosen(content, preferences.record);
     // These are choices, not typed words: no update of the app has to wait for them, even if they couldn't be saved.
-    nothingUnsaved(content);
-    if (kept) tellStatus("Preferences saved on this device.", "done");
-    else tellStatus("Could not save. Try a smaller background image.", "failed");
+    markFieldsSaved(content);
+    if (kept) showStatus("Preferences saved on this device.", "done");
+    else showStatus("Could not save. Try a smaller background image.", "failed");
     if (kept) applyPreferences();
     return kept;
   };
@@ -58,7 +58,7 @@ export function settingsPage(): void {
     if (closestTo(event, "[data-delete-account]")) explainDeletion();
   });
   // This screen shows who is signed in, and that may change in another tab.
-  if (view === "account") hear("rerozora:session", show);
+  if (view === "account") onPageEvent("rerozora:session", show);
 }
 
 /** Screens with a look of their own. */

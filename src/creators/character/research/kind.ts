@@ -1,6 +1,6 @@
 import type { Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
-import type { Fact, Research, Researcher, Source, Wanted } from "../../../service/research";
+import type { Fact, Research, Researcher, Source, WantedCharacter } from "../../../service/research";
 import type { Found, Provenance } from "./record";
 
 /** What differs from one research panel to the next: what it looks for, where the results go, and its texts. */
@@ -17,7 +17,7 @@ export interface ResearchKind {
   /** The facts to look for. */
   missing(character: Fields): readonly string[];
   /** Reads the source. Throws an error with a sentence for the member when the answer isn't what was asked for. */
-  read(researcher: Researcher, wanted: Wanted, address: string, facts: readonly string[]): Promise<Research>;
+  read(researcher: Researcher, wanted: WantedCharacter, address: string, facts: readonly string[]): Promise<Research>;
   /** The facts among those found that may be suggested, in their order. */
   suggested(facts: readonly Fact[]): readonly Fact[];
   sample: Readonly<Record<string, unknown>>;

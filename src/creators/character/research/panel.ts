@@ -1,16 +1,16 @@
 import { currentMemberId } from "../../../backend/client";
-import { apart } from "../../../kit/direction";
-import { hear } from "../../../kit/events";
+import { isolateBidi } from "../../../kit/bidi";
+import { onPageEvent } from "../../../kit/events";
+import { markFieldsSaved } from "../../../kit/mark-fields-saved";
 import { motionIsReduced } from "../../../kit/motion";
 import { partOf } from "../../../kit/part-of";
-import { partner } from "../../../kit/publish";
+import { findPublished } from "../../../kit/publish";
 import { type Fields, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { redraw } from "../../../kit/redraw";
 import type { StatusState } from "../../../kit/status";
 import { tabStore } from "../../../kit/storage";
-import { nothingUnsaved } from "../../../kit/typed-work";
-import { findSources, type Researcher, type Source, type Wanted } from "../../../service/research";
+import { findSources, type Researcher, type Source, type WantedCharacter } from "../../../service/research";
 import { onAction } from "../../shared/controls";
 import { CHARACTER_SHOWN } from "../step-api";
 import type { ResearchKind } from "./kind";
@@ -59,7 +59,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
 
   function show(changes: Partial<PanelState> = {}): void {
     Object.assign(state, changes);
-    if (!state.review) nothingUnsaved(root);
+    if (!state.review) markFieldsSaved(root);
     redraw(root, panelMarkup(kind, state));
   }
   const say = (text: string, changes: Partial<PanelState> = {}) => show({ said: { text, state: "" }, ...changes });
@@ -70,8 +70,8 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   async function ask<Answer>(
     text: string,
     renamed: string | undefined,
-    call: (researcher: Researcher, wanted: Wanted) => Promise<Answer>,
-    answered: (answer: Answer, about: Wanted) => void,
+    call: (researcher: Researcher, wanted: WantedCharacter) => Promise<Answer>,
+    answered: (answer: Answer, about: WantedCharacter) => void,
   ): Promise<void> {
     const mine = state;
     const member = currentMemberId();
@@ -79,7 +79,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     show({ said: { text, state: "running" }, isRunning: true, sources: null, review: null });
     const isLate = () => mine !== state || (member !== null && member !== currentMemberId());
     try {
-      const researcher = partner("RerozoraCharacterAutofillTransport");
+      const researcher = findPublished("RerozoraCharacterAutofillTransport");
       if (!researcher) throw new Error(words.notConnected);
       const answer = await call(researcher, about);
       if (isLate()) return;
@@ -95,7 +95,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   async function find(): Promise<void> {
     const { name } = wantedOf(characterNow());
     if (!name) return nameFirst();
-    await ask(words.finding(apart(name)), words.renamed?.finding, findSources, (found) => {
+    await ask(words.finding(isolateBidi(name)), words.renamed?.finding, findSources, (found) => {
       const sources = found.slice(0, kind.most.sources);
       say(words.found(sources.length), { sources });
       lead(root, `#${kind.id}-source-panel`);
@@ -181,8 +181,8 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     "select-none": () => onReview((review) => ({ ...review, ticked: new Set() })),
   };
 
-  const life = new AbortController().signal;
-  onAction(root, life, "data-research", async (name, control) => {
+  const signal = new AbortController().signal;
+  onAction(root, signal, "data-research", async (name, control) => {
     await actions[name]?.(control);
     // The pressed button may be gone, or has lost the focus while it was disabled. Members at the keyboard need it
     // back.
@@ -197,7 +197,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     const { fact } = target.dataset;
     onReview((review) => (fact ? withTick(review, fact, target.checked) : withPermission(review, target.checked)));
   });
-  hear(CHARACTER_SHOWN, () => {
+  onPageEvent(CHARACTER_SHOWN, () => {
     const { id } = characterNow();
     // A new character gets an id with the first word, and is still the same character.
     if (shownFor && shownFor !== id) state = untouched();
@@ -232,9 +232,10 @@ const WRITTEN_MEANWHILE =
 const sourceNameOf = ({ source_name }: Fields): string => textOf(source_name).trim() || "Original";
 
 /** An original character has no source to search: only the member has written about them. */
-function wantedOf(character: Fields): Wanted {
+function wantedOf(character: Fields): WantedCharacter {
   const source = sourceNameOf(character);
   return { name: textOf(character.title).trim(), source: source === "Original" ? "" : source };
 }
 
-const isSame = (one: Wanted, other: Wanted): boolean => one.name === other.name && one.source === other.source;
+const isSame = (one: WantedCharacter, other: WantedCharacter): boolean =>
+  one.name === other.name && one.source === other.source;

@@ -1,9 +1,9 @@
 import { icon } from "../../../chrome/icons/registry";
 import { webAddress } from "../../../kit/address";
-import { counted } from "../../../kit/counted";
 import { draw, html, type Markup } from "../../../kit/html";
-import { nameOf } from "../../../kit/name-of";
-import { partner, publish } from "../../../kit/publish";
+import { labelFromKey } from "../../../kit/label-from-key";
+import { pluralize } from "../../../kit/pluralize";
+import { findPublished, publish } from "../../../kit/publish";
 import { type Research, readResearch, researchFacts } from "../../../service/research";
 import { isFilled } from "../../shared/same-words";
 import { type CharacterStep, STEP_NAMES } from "../fields";
@@ -34,10 +34,10 @@ declare global {
 
 /** Researches the fields of one step. The page publishes which step it is. */
 export function stageResearch(): void {
-  const step = partner("RerozoraStageResearchStep");
+  const step = findPublished("RerozoraStageResearchStep");
   const root = document.getElementById("stage-research");
   if (!step || !root) return;
-  const page = partner(STEP_PAGES[step]);
+  const page = findPublished(STEP_PAGES[step]);
   if (!page) {
     draw(root, html`<p class="status-line">This page is missing the scoped-editor interface.</p>`);
     return;
@@ -96,17 +96,17 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
     suggested: (facts) => scope.flatMap((fact) => facts.find((each) => each.fact === fact) ?? []),
     sample: STAGE_SAMPLES[step],
     apply: page.applyStageResearch,
-    labelOf: (fact) => SHEET.get(fact)?.label ?? nameOf(fact),
+    labelOf: (fact) => SHEET.get(fact)?.label ?? labelFromKey(fact),
     words: {
       ready: "Choose a source to begin. Unfilled fields are suggested by default.",
       notConnected:
         "Connect the authenticated Rerozora Supabase client to use Internet research. Offline sample is available below.",
       noName: "Enter a Character Name on the Identity page first.",
       finding: (name) => `Finding sources for ${name}…`,
-      found: (count) => `${counted(count, "source option")} found.`,
+      found: (count) => `${pluralize(count, "source option")} found.`,
       noSources: "No sources found. Refine Character Name / Source and try again.",
       use: () => "Use this source",
-      reading: (count) => `Researching ${counted(count, `missing ${stage} field`)} only…`,
+      reading: (count) => `Researching ${pluralize(count, `missing ${stage} field`)} only…`,
       read: `Research complete for ${stage}. Review each suggestion before applying.`,
       nothingFound: "No evidence-backed suggestions for these fields. You can enter missing information manually.",
       sample: "Sample review only · no Internet research occurred.",
@@ -116,7 +116,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
       unsourced: "Sources: None found; opt in manually after reviewing.",
       locked: "Enable replacement permission to change existing values.",
       nothingTicked: "Choose at least one field to accept.",
-      applied: (count) => `${counted(count, `${stage} field`)} accepted and saved locally ✓`,
+      applied: (count) => `${pluralize(count, `${stage} field`)} accepted and saved locally ✓`,
       discarded: "Suggestions discarded. Draft unchanged.",
     },
     parts: {

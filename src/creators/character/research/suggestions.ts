@@ -1,6 +1,6 @@
-import { valueAt } from "../../../kit/places";
+import { valueAt } from "../../../kit/field-paths";
 import type { Fields } from "../../../kit/read";
-import type { Fact, Reference, Wanted } from "../../../service/research";
+import type { Fact, Reference, WantedCharacter } from "../../../service/research";
 import { isPrivate } from "../../shared/person-sheet";
 import { isFilled } from "../../shared/same-words";
 import { asText } from "../../shared/value-kinds";
@@ -12,7 +12,7 @@ export interface Review {
   facts: readonly Fact[];
   references: readonly Reference[];
   /** The name and source that the research was for. */
-  about: Wanted;
+  about: WantedCharacter;
   /** A sample, not research. */
   isSample: boolean;
   ticked: ReadonlySet<string>;

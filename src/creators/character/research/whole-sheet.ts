@@ -1,7 +1,7 @@
-import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
-import { nameOf } from "../../../kit/name-of";
-import { partner } from "../../../kit/publish";
+import { labelFromKey } from "../../../kit/label-from-key";
+import { pluralize } from "../../../kit/pluralize";
+import { findPublished } from "../../../kit/publish";
 import { researchAll, type Source } from "../../../service/research";
 import type { CharacterStepPage } from "../step-api";
 import type { ResearchKind } from "./kind";
@@ -16,7 +16,7 @@ export function wholeSheetResearch(): void {
   const root = document.getElementById("internet-autofill");
   const name = document.getElementById("character-name");
   const description = document.getElementById("character-description");
-  const page = partner("RerozoraAdvancedCharacterPreview");
+  const page = findPublished("RerozoraAdvancedCharacterPreview");
   if (!root || !name || !(description instanceof HTMLTextAreaElement) || !page) return;
   researchPanel(root, page.getDraft, researchOfSheet(page, name, description));
 }
@@ -48,7 +48,7 @@ const researchOfSheet = (
     description.value = String(described.value).slice(0, 2000);
     description.dispatchEvent(new Event("input", { bubbles: true }));
   },
-  labelOf: (fact) => (fact === DESCRIPTION ? "General Description" : nameOf(fact.split(".")[1] ?? fact)),
+  labelOf: (fact) => (fact === DESCRIPTION ? "General Description" : labelFromKey(fact.split(".")[1] ?? fact)),
   toName: () => name.focus(),
   words: {
     ready: "",
@@ -57,21 +57,23 @@ const researchOfSheet = (
     noName: "Enter a Character Name above before searching.",
     finding: () => "Searching for character source pages…",
     found: (count) =>
-      count > 0 ? `${counted(count, "possible source")} found. Choose one to continue.` : "No matching sources found.",
+      count > 0
+        ? `${pluralize(count, "possible source")} found. Choose one to continue.`
+        : "No matching sources found.",
     noSources: "No matching sources found. Try a more specific universe or character name.",
     use: ({ isRecommended }) => (isRecommended ? "Use this source ✓" : "Use this source"),
     reading: () => "Researching selected source and extracting character details…",
     read: "Research ready. Choose which details to add to your draft.",
     nothingFound: "No supported sourced details were found. Try another source or enter information manually.",
     sample: "Sample preview ready. These are fictional example values, not Internet research.",
-    counted: (ticked, all) => `${ticked} selected / ${counted(all, "suggestion")}`,
+    counted: (ticked, all) => `${ticked} selected / ${pluralize(all, "suggestion")}`,
     flags: { written: "Existing", private: "Sensitive", unsourced: "Unverified" },
     isSample: "Sample fixture",
     unsourced: "No cited source · review carefully",
     locked: "Replacement permission is required for existing values.",
     nothingTicked: "Select at least one suggested field.",
     applied: (count, isSample) =>
-      `${counted(count, "field")} applied to your local character draft ✓ ${isSample ? "(sample data)" : "(review before publishing)"}`,
+      `${pluralize(count, "field")} applied to your local character draft ✓ ${isSample ? "(sample data)" : "(review before publishing)"}`,
     discarded: "Suggestions discarded. Your draft was not changed.",
     renamed: {
       finding: "Name or universe changed during search. Search again.",
@@ -83,7 +85,7 @@ const researchOfSheet = (
     head: () => html`<summary><h2>Internet Autofill</h2></summary>`,
     find: "Find",
     // A sample is only needed where no research is possible.
-    sample: partner("RerozoraCharacterAutofillTransport") ? "" : "Sample Preview",
+    sample: findPublished("RerozoraCharacterAutofillTransport") ? "" : "Sample Preview",
     aboutSource,
     note: (isSample, address) =>
       isSample
@@ -92,7 +94,7 @@ const researchOfSheet = (
     ticksMany: true,
     groupOf(fact) {
       const [group = ""] = fact.split(".");
-      return GROUPS.get(group) ?? nameOf(group);
+      return GROUPS.get(group) ?? labelFromKey(group);
     },
   },
 });

@@ -1,9 +1,9 @@
 import { fieldIcon } from "../../../chrome/icons/field-icons";
+import { valueAt } from "../../../kit/field-paths";
 import { html, type Markup } from "../../../kit/html";
-import { valueAt } from "../../../kit/places";
 import { textOf } from "../../../kit/read";
 import { withChanges } from "../../shared/changes";
-import { type Entry, missing } from "../../shared/entry-form";
+import { type FormField, missing } from "../../shared/record-form";
 import { fieldsMarkup } from "../../shared/step-cards";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { FULL_NAME } from "../draft";
@@ -15,7 +15,7 @@ import { STEP_WORDS } from "./words";
 const VISIBILITIES = ["Private", "Unlisted", "Public"];
 const CANON_MODES = ["Full AU", "Selective Canon", "Canon"];
 
-const ENTRIES: readonly Entry[] = [
+const ENTRIES: readonly FormField[] = [
   { path: "title", limit: 120, fault: missing("Please enter a Character Name.") },
   { path: "description", limit: 2000 },
   { path: "source_name", limit: 180, words: (stored) => textOf(stored) || "Original" },

@@ -1,7 +1,7 @@
 import { icon } from "../../../chrome/icons/registry";
-import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import { KNOWLEDGE_TYPES, type PreStoryEvent } from "../event";
 import { editEvent } from "../event-editor";
@@ -28,7 +28,7 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
     count: {
       place: "#event-count",
       words: (events) =>
-        `${counted(events.length, "event")} · ${counted(events.filter(({ milestone }) => milestone).length, "milestone")}`,
+        `${pluralize(events.length, "event")} · ${pluralize(events.filter(({ milestone }) => milestone).length, "milestone")}`,
     },
     called: ({ title }) => title,
     edit,

@@ -1,7 +1,7 @@
-import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import {
   RELATIONSHIP_STATUSES,
   RELATIONSHIP_TYPES,
@@ -31,7 +31,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
     name: "relationships",
     entries: all,
     change: put,
-    count: { place: "#relationship-count", words: ({ length }) => counted(length, "relationship") },
+    count: { place: "#relationship-count", words: ({ length }) => pluralize(length, "relationship") },
     called,
     none: html`<p class="step-hint">No relationships defined yet. Add a connection when the story needs one.</p>`,
     labels: { edit: (both) => `Edit relationship ${both}`, remove: (both) => `Delete relationship ${both}` },

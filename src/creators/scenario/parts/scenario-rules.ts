@@ -1,7 +1,7 @@
-import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { ScenarioRule } from "../scene";
@@ -15,7 +15,7 @@ export function ruleList(root: HTMLElement, { now, people, change }: StepTools):
     name: "rules",
     entries: all,
     change: put,
-    count: { place: "#rule-count", words: ({ length }) => counted(length, "custom rule") },
+    count: { place: "#rule-count", words: ({ length }) => pluralize(length, "custom rule") },
     edit,
     called: ({ text }) => text.slice(0, 30),
     labels: { edit: (rule) => `Edit rule: ${rule}`, remove: (rule) => `Remove rule: ${rule}` },

@@ -1,7 +1,7 @@
-import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import { MOST_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
@@ -22,7 +22,7 @@ export function secretList(
     name: "secrets",
     entries: all,
     change: put,
-    count: { place: "#secret-count", words: ({ length }) => counted(length, "entry", "entries") },
+    count: { place: "#secret-count", words: ({ length }) => pluralize(length, "entry", "entries") },
     edit,
     called: ({ title }) => title || "Untitled",
     none: html`<p class="step-hint">

@@ -1,7 +1,7 @@
-import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { StepTools } from "../step-page";
@@ -15,7 +15,7 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
     name: "hooks",
     entries: all,
     change: put,
-    count: { place: "#hook-count", words: ({ length }) => counted(length, "hook") },
+    count: { place: "#hook-count", words: ({ length }) => pluralize(length, "hook") },
     called: ({ title }) => title,
     edit,
     none: html`<div class="empty-list">

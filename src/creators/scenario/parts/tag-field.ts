@@ -2,7 +2,7 @@ import { fieldIcon } from "../../../chrome/icons/field-icons";
 import { isEnter } from "../../../kit/enter-key";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
-import { fits } from "../../../kit/whole-texts";
+import { fits } from "../../../kit/text-limits";
 import { onAction } from "../../shared/controls";
 import { mark } from "../panels";
 import type { StepTools } from "../step-page";

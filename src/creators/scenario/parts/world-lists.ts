@@ -1,8 +1,8 @@
 import type { IconKey } from "../../../chrome/icons/keys";
 import { icon } from "../../../chrome/icons/registry";
-import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import { type EditorField, editEntry, trimmed } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { People } from "../sheets";
@@ -104,7 +104,7 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
     name: list,
     entries: all,
     change: put,
-    count: { place: `[data-count="${list}"]`, words: ({ length }) => counted(length, count) },
+    count: { place: `[data-count="${list}"]`, words: ({ length }) => pluralize(length, count) },
     called: ({ name }) => name,
     none: html`<p class="step-hint">No ${none} added yet. Add one if this story needs it.</p>`,
     row: (entry) => html`

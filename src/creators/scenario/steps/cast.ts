@@ -1,7 +1,7 @@
-import { counted } from "../../../kit/counted";
 import { askFirst } from "../../../kit/dialog";
 import { html } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { joins, type Relationship, withoutCharacter } from "../cast";
@@ -41,7 +41,7 @@ export const scenarioCast = scenarioStep({
     notKept: "Device storage unavailable. Keep this page open.",
     copied: "Your scenario and linked characters are saved on this device. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",
-    about: (draft, saved) => `${saved || "Local draft"} · ${counted(castSizeOf(draft), "character")}`,
+    about: (draft, saved) => `${saved || "Local draft"} · ${pluralize(castSizeOf(draft), "character")}`,
   }),
   form: html`
     ${panel({

@@ -5,7 +5,7 @@ import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { onAction } from "../../shared/controls";
 import { takesTyped } from "../../shared/creator-frame";
-import type { Entry } from "../../shared/entry-form";
+import type { FormField } from "../../shared/record-form";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { coverCard } from "../cover";
 import { identityOf, type ScenarioItem, wholeItem } from "../item";
@@ -60,7 +60,7 @@ const CANON_MODES: Choices = [
   ["Canon-Compliant", "Canon-Compliant — follow established facts"],
 ];
 
-const ENTRIES: readonly Entry[] = [
+const ENTRIES: readonly FormField[] = [
   { path: "title", limit: 120 },
   { path: "summary", limit: 2000 },
   { path: "premise", limit: 2000 },

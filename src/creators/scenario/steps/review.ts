@@ -1,11 +1,11 @@
-import { counted } from "../../../kit/counted";
 import { downloadFile } from "../../../kit/download";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
+import { pluralize } from "../../../kit/pluralize";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { privateSave } from "../../shared/save-button";
-import { toMend } from "../../shared/step-back";
+import { correctionAddress } from "../../shared/step-back";
 import { type ScenarioItem, wholeItem } from "../item";
 import { panel, textField } from "../panels";
 import { secretList } from "../parts/secrets";
@@ -165,7 +165,7 @@ const UNFINISHED = "Complete the required scenario fields in Review.";
 function wayTo(href: string): Markup {
   const [page = "", place = ""] = href.split("#");
   return page
-    ? attributes({ "data-step": true, href: toMend(page, place) })
+    ? attributes({ "data-step": true, href: correctionAddress(page, place) })
     : attributes({ "data-jump": place, href: `#${place}` });
 }
 
@@ -176,7 +176,7 @@ const statusOf = (issues: readonly ReviewIssue[]): Markup =>
       <p class="review-open">
         <span aria-hidden="true">!</span>
         ${" "}
-        <strong>${counted(issues.length, "item")} ${issues.length === 1 ? "needs" : "need"} attention</strong>
+        <strong>${pluralize(issues.length, "item")} ${issues.length === 1 ? "needs" : "need"} attention</strong>
       </p>
       <p class="step-caption">Resolve these before you save. Your draft is safe.</p>
       <ul class="review-issues">

@@ -1,10 +1,10 @@
 import "./ai-settings.css";
 import { logoAddress } from "../../../backend/frontend-config";
-import { btn, icon, lineDrawing, link, note } from "../../../conversation/ui-components";
+import { btn, icon, lineDrawing, link, note } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import type { RpChatApp } from "../../app/app-types";
 import { changeAndSave } from "../../app/change-and-save";
-import { place } from "../../app/modules";
+import { moduleSlot } from "../../app/modules";
 import type { Tool } from "../../app/tool";
 import { generation } from "../../tools/generation";
 import { writingSliders } from "./writing-sliders";
@@ -22,7 +22,7 @@ const setupAiGeneration = ({ model }: RpChatApp): Markup =>
         ${LENGTHS.map((length, at) => lengthButton(length, at, length === model.data.settings.length))}
       </div>
     </section>
-    ${place("writing-sliders")}
+    ${moduleSlot("writing-sliders")}
     <div class="nav-list">
       ${link("context", "Active Context", "book", "View current context and memory usage.")}
       ${link("advanced", "Advanced Generation Settings", "sliders", "Tone, style and additional options.")}

@@ -1,4 +1,4 @@
-import type { Doings, Tool } from "../../app/tool";
+import type { Tool, ToolHandlers } from "../../app/tool";
 import { start } from "../../tools/start";
 import type { PreviewModel } from "../preview-model";
 import { AI_SETTINGS } from "./ai-settings";
@@ -11,7 +11,7 @@ import { storyManagement } from "./story-management";
 import { offlineWorldBible } from "./world-bible";
 
 /** The tools that an offline chat adds, or has in place of the usual ones. */
-export const offlineTools = (model: PreviewModel): readonly (Tool | Doings)[] => [
+export const offlineTools = (model: PreviewModel): readonly (Tool | ToolHandlers)[] => [
   ...AI_SETTINGS,
   offlineModels,
   localSampling,

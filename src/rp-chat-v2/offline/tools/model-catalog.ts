@@ -1,8 +1,8 @@
 import { installation } from "../../../backend/frontend-config";
 import { html, type Markup } from "../../../kit/html";
 import { latest } from "../../../kit/latest";
-import { partner, publish } from "../../../kit/publish";
-import { type Fields, numberOf, recordOf, recordsOf, textOf, wordOf } from "../../../kit/read";
+import { findPublished, publish } from "../../../kit/publish";
+import { type Fields, looseTextOf, numberOf, recordOf, recordsOf, textOf } from "../../../kit/read";
 import { redraw } from "../../../kit/redraw";
 import type { Mount } from "../../app/tool";
 
@@ -33,7 +33,7 @@ export function combine(catalog: unknown): CatalogModel[] {
   const { models } = recordOf(catalog);
   if (!Array.isArray(models)) throw new Error("Model access unavailable");
   return recordsOf(models)
-    .map((model) => ({ ...model, key: wordOf(model.key) || wordOf(model.model_key) }))
+    .map((model) => ({ ...model, key: looseTextOf(model.key) || looseTextOf(model.model_key) }))
     .filter((model: CatalogModel) => model.key && textOf(model.status, "active").toLowerCase() === "active")
     .sort((one: CatalogModel, other: CatalogModel) => orderOf(one) - orderOf(other));
 }
@@ -49,7 +49,7 @@ function transport(): Rpc {
   return call as Rpc;
 }
 
-export const mayChooseModels = (): boolean => partner("RerozoraInternalAccess")?.canOpen() === true;
+export const mayChooseModels = (): boolean => findPublished("RerozoraInternalAccess")?.canOpen() === true;
 
 const FRESH_FOR = 300_000;
 const DEFAULT_MODEL = "fixture-default";
@@ -57,7 +57,7 @@ const DEFAULT_MODEL = "fixture-default";
 /** Lets a founder choose a model. Access to one can end at any time, so the list is read again regularly. */
 export const setupRerozoraModels: Mount = (app, place) => {
   const { model: story } = app;
-  const life = new AbortController();
+  const lifetime = new AbortController();
   const loads = latest();
   let models: CatalogModel[] = [];
   let state: "idle" | "loading" | "ready" | "unavailable" = "idle";
@@ -100,12 +100,12 @@ export const setupRerozoraModels: Mount = (app, place) => {
   }
 
   function draw(): void {
-    if (life.signal.aborted) return;
+    if (lifetime.signal.aborted) return;
     redraw(
       place,
       html`
         <h2>Available Models</h2>
-        <p role="status">${SAID[state]}</p>
+        <p role="status">${STATUS_TEXTS[state]}</p>
         <div class="nav-list">${models.map((model) => card(model, story.data.settings.model === model.key))}</div>
         <button type="button" class="btn" data-refresh ${state === "loading" ? html`disabled` : ""}>
           Refresh model access
@@ -121,25 +121,25 @@ export const setupRerozoraModels: Mount = (app, place) => {
       if (button?.dataset.model !== undefined) void pressed(button);
       else if (button) void load();
     },
-    life,
+    lifetime,
   );
   const whileSeen = () => {
     if (document.visibilityState === "visible") void load();
   };
-  document.addEventListener("visibilitychange", whileSeen, life);
+  document.addEventListener("visibilitychange", whileSeen, lifetime);
   const timer = setInterval(whileSeen, FRESH_FOR);
   draw();
   void load();
   return {
     update: draw,
     destroy() {
-      life.abort();
+      lifetime.abort();
       clearInterval(timer);
     },
   };
 };
 
-const SAID = {
+const STATUS_TEXTS = {
   idle: "Load your account’s model catalog.",
   loading: "Loading model access…",
   ready: "",

@@ -1,7 +1,7 @@
-import { pill } from "../../../conversation/ui-components";
+import { pill } from "../../../chat-ui/ui-components";
 import { html } from "../../../kit/html";
 import { toolForm } from "../../app/form-fields";
-import { place } from "../../app/modules";
+import { moduleSlot } from "../../app/modules";
 import type { Tool } from "../../app/tool";
 import { choiceCard } from "../../tools/choice-card";
 import { models } from "../../tools/models";
@@ -31,7 +31,7 @@ const mockCatalogue = html`
 
 export const offlineModels: Tool = {
   ...models,
-  screen: () => (mayChooseModels() ? place("model-catalog") : mockCatalogue),
+  screen: () => (mayChooseModels() ? moduleSlot("model-catalog") : mockCatalogue),
   modules: { "model-catalog": setupRerozoraModels },
   forms: { models: writeSettings },
 };

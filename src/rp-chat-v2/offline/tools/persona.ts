@@ -1,22 +1,22 @@
-import { btn, icon, note, select, submitButton } from "../../../conversation/ui-components";
+import { btn, icon, note, select, submitButton } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { dialogActions, openAppDialog } from "../../app/app-dialog";
 import type { RpChatApp } from "../../app/app-types";
 import { changeAndSave } from "../../app/change-and-save";
 import type { Tool } from "../../app/tool";
 import { playPersona } from "../../model/names";
-import { played } from "../../model/persona";
-import { persona } from "../../tools/persona";
+import { currentPersona } from "../../model/persona";
 import { personaCard } from "../../tools/persona-card";
-import { tools } from "../../tools/pieces";
+import { persona } from "../../tools/persona-picker";
+import { buttonRow } from "../../tools/screen-parts";
 
 const SAMPLES = ["Wren", "Rowan"];
 
 const screen = (app: RpChatApp): Markup => {
-  const { name, role } = played(app.model.data);
+  const { name, role } = currentPersona(app.model.data);
   return html`
     ${personaCard(app, html`<span class="eyebrow">PLAYING AS</span><h2>${name}</h2><p>${role}</p>`)}
-    ${tools(
+    ${buttonRow(
       btn("change-persona", "Change persona"),
       html`<button type="button" class="btn" data-route="persona/edit">${icon("edit")}Edit persona</button>`,
     )}

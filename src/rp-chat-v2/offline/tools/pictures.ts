@@ -1,8 +1,8 @@
-import { note, submitButton } from "../../../conversation/ui-components";
+import { note, submitButton } from "../../../chat-ui/ui-components";
 import { html } from "../../../kit/html";
 import { dialogActions, openAppDialog } from "../../app/app-dialog";
 import { fields } from "../../app/form-fields";
-import type { Doings } from "../../app/tool";
+import type { ToolHandlers } from "../../app/tool";
 import { keepPicture, pickImage } from "../../tools/pictures";
 
 const ILLUSTRATION = "assets/glasshouse.svg";
@@ -28,7 +28,7 @@ function figure(): string {
 }
 
 /** Pictures come from the device or the preview itself, and stay in this browser. */
-export const LOCAL_PICTURES: Doings = {
+export const LOCAL_PICTURES: ToolHandlers = {
   actions: {
     "pick-image": pickImage(
       "Generate · mock only",

@@ -1,4 +1,4 @@
-import { startedHere } from "../../app/started-here";
+import { beginSlowAction } from "../../app/slow-action";
 import type { Tool } from "../../app/tool";
 import { previewTools } from "../../tools/preview-tools";
 import type { PreviewModel } from "../preview-model";
@@ -9,8 +9,8 @@ export const previewLab = (model: PreviewModel): Tool => ({
   parent: "chat",
   actions: {
     async "retry-derivation"(app) {
-      const started = startedHere(app);
-      await model.catchUp();
+      const started = beginSlowAction(app);
+      await model.deriveMissingFacts();
       started.finish("Local continuity queue processed");
     },
   },

@@ -1,4 +1,4 @@
-import { note } from "../../../conversation/ui-components";
+import { note } from "../../../chat-ui/ui-components";
 import { html } from "../../../kit/html";
 import { fields, toolForm } from "../../app/form-fields";
 import type { Tool } from "../../app/tool";

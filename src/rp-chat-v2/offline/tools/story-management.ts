@@ -1,8 +1,8 @@
-import { btn, link, note } from "../../../conversation/ui-components";
+import { btn, link, note } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import type { Tool } from "../../app/tool";
 import { groupOf } from "../../tools/groups";
-import { tools, withIcon } from "../../tools/pieces";
+import { buttonRow, withIcon } from "../../tools/screen-parts";
 import { toolRows } from "../../tools/tool-rows";
 import type { PreviewModel } from "../preview-model";
 
@@ -16,13 +16,13 @@ export function storyManagement(model: PreviewModel): Tool[] {
         <p>Changes affect only this local synthetic RP.</p>
       </section>
       <div class="nav-list">${link("scene", "Edit RP details", "scene")}</div>
-      ${tools(
+      ${buttonRow(
         btn("clone-full", "Clone entire RP"),
         btn("clone-partial", "Clone partially"),
         btn("refresh-rp", "Refresh RP"),
         btn("reset-rp", "Reset RP settings", "plain"),
       )}
-      ${toolRows(app, KEEPING)}
+      ${toolRows(app, EXPORT_AND_HISTORY)}
       ${model.meta.size > 1 && stories()}
       ${btn("play", withIcon("play", "Play an existing scenario"), "primary")}
       ${note("Copies stay in this browser only. Nothing is sent to an account.")}
@@ -47,6 +47,6 @@ export function storyManagement(model: PreviewModel): Tool[] {
 }
 
 /** The links to the export and the history, which have screens of their own. */
-const KEEPING = (groupOf("management")?.links ?? []).filter(({ route }) =>
+const EXPORT_AND_HISTORY = (groupOf("management")?.links ?? []).filter(({ route }) =>
   ["ref/export", "ref/history"].includes(route),
 );

@@ -13,11 +13,11 @@ type Slider = (typeof SLIDERS)[number];
 /** Sliders that move from word to word. The word is saved when the member lets go of the slider. */
 export const writingSliders: Mount = (app, place) => {
   const { model } = app;
-  const life = new AbortController();
+  const lifetime = new AbortController();
   const sliderOf = (target: EventTarget | null) =>
     target instanceof HTMLInputElement ? SLIDERS.find(({ name }) => name === target.name) : undefined;
 
-  place.addEventListener("input", ({ target }) => follow(target as HTMLInputElement, sliderOf(target)), life);
+  place.addEventListener("input", ({ target }) => follow(target as HTMLInputElement, sliderOf(target)), lifetime);
   place.addEventListener(
     "change",
     ({ target }) => {
@@ -29,11 +29,11 @@ export const writingSliders: Mount = (app, place) => {
           settings[slider.name] = word;
         })
         .then(
-          (outcome) => outcome === "later" && toast(app, model.words.later),
+          (outcome) => outcome === "later" && toast(app, model.texts.later),
           (failure: unknown) => toast(app, reasonOf(failure, "This could not be saved. Please try again.")),
         );
     },
-    life,
+    lifetime,
   );
 
   const show = () => {
@@ -42,7 +42,7 @@ export const writingSliders: Mount = (app, place) => {
     }
   };
   show();
-  return { update: show, destroy: () => life.abort() };
+  return { update: show, destroy: () => lifetime.abort() };
 };
 
 function sliderMarkup({ name, label, words }: Slider, settings: RpSettings): Markup {

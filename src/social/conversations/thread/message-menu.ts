@@ -1,4 +1,4 @@
-import { apart } from "../../../kit/direction";
+import { isolateBidi } from "../../../kit/bidi";
 import { socialLayer } from "../../data";
 import { copy } from "../../kit/copy";
 import { report } from "../../kit/report";
@@ -36,7 +36,7 @@ export function messageMenu(message: Message, author: string | null, changed: (n
     changed({ ...message, deletedAt: new Date().toISOString() });
   }
 
-  void menu(isOwn ? "Your message" : `Message from ${apart(author)}`, [
+  void menu(isOwn ? "Your message" : `Message from ${isolateBidi(author)}`, [
     { label: "Copy text", run: () => copy(messageBody(message)) },
     isOwn && layer.supports("editMessage") && { label: "Edit message", run: edit },
     isOwn && layer.supports("deleteMessage") && { label: "Delete message", danger: true, run: remove },

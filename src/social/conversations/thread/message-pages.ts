@@ -1,9 +1,9 @@
 import type { Message, Page } from "../../records";
-import { EMPTY, type Log, withChanged, withNewest, withOlder, withSent, wouldTake } from "./log";
+import { EMPTY, leavesOutShown, type MessageLog, withChanged, withNewest, withOlder, withSent } from "./message-log";
 
 /** The messages of a conversation, loaded page by page. */
 export interface MessagePages {
-  now(): Log;
+  now(): MessageLog;
   /** Loads the newest page. Returns its messages, or null if it isn't shown because it came too late or was put off. */
   newest(onItsWay?: Promise<Page<Message>>): Promise<readonly Message[] | null>;
   /**
@@ -36,7 +36,7 @@ export function messagePages(ask: (before?: string) => Promise<Page<Message>>, i
       asked += 1;
       const mine = asked;
       const page = await (onItsWay ?? ask());
-      if (!isAtEnd() && wouldTake(log, page)) {
+      if (!isAtEnd() && leavesOutShown(log, page)) {
         isPutOff = true;
         return null;
       }

@@ -1,6 +1,6 @@
-import type { KeptWords } from "../../../backend/kept-words";
+import type { UnsentStore } from "../../../backend/unsent-store";
 import { parseJson } from "../../../kit/read";
-import type { SendingLine } from "../../../kit/sending-line";
+import type { SendQueue } from "../../../kit/send-queue";
 import type { Message } from "../../records";
 import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent, withMessage, without } from "./unsent";
 
@@ -16,11 +16,11 @@ export interface Outbox {
   retry(clientId: string): void;
   discard(clientId: string): void;
   /** Drops the messages that are in this page of the conversation: they arrived, and only the answer was lost. */
-  compare(page: readonly Message[]): void;
+  removeArrived(page: readonly Message[]): void;
   /** Sets the only listener: the screen that shows the conversation now. Returns a function that removes it. */
-  hear(listener: OutboxListener): () => void;
+  setListener(listener: OutboxListener): () => void;
   /** Adds what closed tabs left unsent in this conversation. */
-  takeUp(): Promise<void>;
+  takeOver(): Promise<void>;
   /** Stops sending. What is stored stays on the device for this member's next visit. */
   end(): void;
 }
@@ -31,18 +31,18 @@ export interface OutboxListener {
   arrived(message: Message): void;
 }
 
-export interface OutboxPartners {
-  words: KeptWords;
-  /** The key under which `words` keeps the outbox. */
+export interface OutboxParts {
+  store: UnsentStore;
+  /** The key under which `store` keeps the outbox. */
   key: string;
-  inTurn: SendingLine;
+  enqueue: SendQueue;
   /** May be called again for the same message: the service recognises its `clientId` and posts it only once. */
   deliver(message: Pick<Message, "body"> & { clientId: string }): Promise<Message>;
   changed(): void;
-  tell(failure: unknown): void;
+  showFailure(failure: unknown): void;
 }
 
-export function createOutbox({ words, key, inTurn, deliver, changed, tell }: OutboxPartners): Outbox {
+export function createOutbox({ store, key, enqueue, deliver, changed, showFailure }: OutboxParts): Outbox {
   let unsent = NOTHING;
   let listener: OutboxListener | null = null;
   let hasEnded = false;
@@ -53,8 +53,8 @@ export function createOutbox({ words, key, inTurn, deliver, changed, tell }: Out
   function change(next: Unsent): void {
     if (hasEnded) return;
     unsent = next;
-    words.keep(key, asText());
-    words.settle();
+    store.keep(key, asText());
+    store.settle();
     changed();
   }
 
@@ -70,12 +70,12 @@ export function createOutbox({ words, key, inTurn, deliver, changed, tell }: Out
 
   async function sendInTurn(clientId: string): Promise<void> {
     try {
-      await inTurn(() => send(clientId));
+      await enqueue(() => send(clientId));
     } catch (failure) {
       if (!waiting(clientId)) return;
       change(withMessage(unsent, clientId, { status: "failed" }));
       listener?.failed();
-      tell(failure);
+      showFailure(failure);
     }
   }
 
@@ -84,7 +84,7 @@ export function createOutbox({ words, key, inTurn, deliver, changed, tell }: Out
     keepDraft(draft) {
       if (hasEnded) return false;
       unsent = { ...unsent, draft };
-      return words.keep(key, asText());
+      return store.keep(key, asText());
     },
     send(body) {
       const clientId = `c${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, "0")}`;
@@ -97,20 +97,20 @@ export function createOutbox({ words, key, inTurn, deliver, changed, tell }: Out
       void sendInTurn(clientId);
     },
     discard: (clientId) => change(without(unsent, new Set([clientId]))),
-    compare(page) {
+    removeArrived(page) {
       const left = without(unsent, new Set(page.map(({ clientId }) => clientId)));
       if (left.messages.length < unsent.messages.length) change(left);
     },
-    hear(next) {
+    setListener(next) {
       listener = next;
       return () => {
         if (listener === next) listener = null;
       };
     },
-    async takeUp() {
-      const places = await words.leftOver();
+    async takeOver() {
+      const places = await store.leftOver();
       if (hasEnded) return;
-      words.takeUp(places, (left) => {
+      store.takeOver(places, (left) => {
         // This tab comes first: it knows the state of its own messages better than the stored copy does.
         unsent = joinedUnsent([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
         return isNothing(unsent) ? {} : { [key]: asText() };

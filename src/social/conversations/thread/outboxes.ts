@@ -1,12 +1,12 @@
-import { wordsLeftBy } from "../../../backend/kept-words";
-import { PATIENCE } from "../../../backend/transport/patience";
-import { TYPED_TALK } from "../../../backend/transport/typed-words";
-import { wordsHere } from "../../../backend/words-here";
+import { unsentStoreFor } from "../../../backend/page-unsent-store";
+import { QUICK_CALL_TIMEOUT } from "../../../backend/transport/fetch-timeout";
+import { TYPED_TALK } from "../../../backend/transport/typed-texts";
+import { leftOverTexts } from "../../../backend/unsent-store";
 import { isUuid } from "../../../kit/ids";
-import { openPages } from "../../../kit/open-pages";
-import { partner } from "../../../kit/publish";
+import { pageLocks } from "../../../kit/page-locks";
+import { findPublished } from "../../../kit/publish";
 import { parseJson } from "../../../kit/read";
-import { sendingLine } from "../../../kit/sending-line";
+import { sendQueue } from "../../../kit/send-queue";
 import { deviceStore } from "../../../kit/storage";
 import { friendly, normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
@@ -38,30 +38,30 @@ export async function openOutbox(member: string, conversationId: string): Promis
   const place = placeOf(member, conversationId);
   const outbox = open.get(place) ?? outboxAt(member, conversationId, place);
   open.set(place, outbox);
-  await outbox.takeUp();
+  await outbox.takeOver();
   return outbox;
 }
 
 function outboxAt(member: string, conversationId: string, place: string): Outbox {
-  const line = sendingLine(PATIENCE);
-  const words = wordsHere(member, place);
+  const line = sendQueue(QUICK_CALL_TIMEOUT);
+  const store = unsentStoreFor(member, place);
   const outbox = createOutbox({
-    words,
+    store,
     key: TYPED_TALK + place,
-    inTurn(send) {
-      const isDone = partner("RerozoraInfrastructure")?.work.begin();
+    enqueue(send) {
+      const isDone = findPublished("RerozoraInfrastructure")?.work.begin();
       return line(send).finally(isDone);
     },
     deliver: ({ body, clientId }) => socialLayer().sendMessage(conversationId, body, clientId, member),
-    changed: changes.tell,
-    tell: (failure) => toast(friendly(normalizeError(failure)), "error"),
+    changed: changes.notify,
+    showFailure: (failure) => toast(friendly(normalizeError(failure)), "error"),
   });
   return {
     ...outbox,
     end() {
       outbox.end();
       // Leaves the stored text to the member's next tab, since this tab may belong to somebody else now.
-      words.leave();
+      store.leave();
     },
   };
 }
@@ -70,7 +70,7 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
  * The member's drafts and undelivered messages, by the conversation's id. Includes conversations that they can no
  * longer open, and leaves out what belongs to other open tabs.
  */
-export async function unsentTalks(member: string): Promise<ReadonlyMap<string, Unsent>> {
+export async function unsentByConversation(member: string): Promise<ReadonlyMap<string, Unsent>> {
   const talks = new Map<string, Unsent>();
   const before = TYPED_TALK + placeOf(member, "");
   function add(key: string, unsent: Unsent): void {
@@ -78,7 +78,7 @@ export async function unsentTalks(member: string): Promise<ReadonlyMap<string, U
     if (!key.startsWith(before) || !isUuid(id) || isNothing(unsent)) return;
     talks.set(id, joinedUnsent([unsent, talks.get(id) ?? NOTHING]));
   }
-  for (const words of await wordsLeftBy(member, deviceStore, openPages)) {
+  for (const words of await leftOverTexts(member, deviceStore, pageLocks)) {
     for (const [key, text] of Object.entries(words)) add(key, readUnsent(parseJson(text)));
   }
   for (const [place, { now }] of open) add(TYPED_TALK + place, now());
@@ -86,4 +86,4 @@ export async function unsentTalks(member: string): Promise<ReadonlyMap<string, U
 }
 
 /** Listens for messages that are sent, arrive, fail or are discarded. */
-export const hearOutboxes = changes.hear;
+export const onOutboxChange = changes.subscribe;

@@ -1,4 +1,4 @@
-import { scrollAnchor } from "../../../conversation/scroll-anchor";
+import { scrollAnchor } from "../../../chat-ui/scroll-anchor";
 import type { Markup } from "../../../kit/html";
 import { redraw } from "../../../kit/redraw";
 

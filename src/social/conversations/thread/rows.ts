@@ -1,14 +1,14 @@
 import "./rows.css";
-import { emphasised } from "../../../conversation/emphasised";
-import { rpBubbleHTML } from "../../../conversation/ui-components";
+import { emphasised } from "../../../chat-ui/emphasised";
+import { rpBubbleHTML } from "../../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
-import { written } from "../../../kit/local-time";
+import { timeFormatter } from "../../../kit/local-time";
 import { button, empty } from "../../kit/controls";
 import { clock } from "../../kit/format";
 import type { Conversation, Message, ProfileSummary } from "../../records";
 import { messageBody } from "../../safety";
-import { ONCE_ACCEPTED } from "../ask-first";
-import { isDeclined } from "../words";
+import { ONCE_ACCEPTED } from "../confirm-request";
+import { isDeclined } from "../conversation-text";
 import type { UnsentMessage } from "./unsent";
 
 const STATUS: Record<Message["status"], string> = {
@@ -81,7 +81,7 @@ const beginning = (conversation: Conversation, me: string): Markup | false =>
     ? empty("Request sent", ONCE_ACCEPTED)
     : empty("Say hello", "This is the beginning of your conversation."));
 
-const inWords = written({ weekday: "short", day: "numeric", month: "short" });
+const inWords = timeFormatter({ weekday: "short", day: "numeric", month: "short" });
 const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString();
 
 const SAME_BREATH = 5 * 60_000;

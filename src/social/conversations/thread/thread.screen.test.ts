@@ -1,10 +1,10 @@
 import "../../../page/theme.css";
 import { afterEach, expect, it, vi } from "vitest";
-import { PATIENCE } from "../../../backend/transport/patience";
+import { QUICK_CALL_TIMEOUT } from "../../../backend/transport/fetch-timeout";
 import { createSocialData, type SocialOperations } from "../../data";
 import type { HubContext } from "../../hub/view";
 import type { Message } from "../../records";
-import { aConversation, aMessage } from "../double";
+import { aConversation, aMessage } from "../sample-conversation";
 import { thread } from "./thread";
 
 const profile = { id: "ana", handle: "ana", displayName: "Ana Moor", avatarUrl: null, isCreator: false };
@@ -105,7 +105,7 @@ it("retrying a slow message sends the same client id, and the message is shown o
     const field = document.querySelector("textarea") as HTMLTextAreaElement;
     field.value = "Are you there?";
     field.form?.requestSubmit();
-    await vi.advanceTimersByTimeAsync(PATIENCE + 100);
+    await vi.advanceTimersByTimeAsync(QUICK_CALL_TIMEOUT + 100);
     const retry = () => document.querySelector<HTMLElement>('[data-action="retry"]');
     expect(retry()).not.toBeNull();
     retry()?.click();

@@ -20,11 +20,11 @@ import {
   toggleMuted,
   unblockMember,
 } from "../actions";
+import { otherIn, subtitleOf } from "../conversation-text";
 import { conversationPicture } from "../picture";
 import { requestCard } from "../request-card";
-import { otherIn, subtitleOf } from "../words";
-import { showLeftWords } from "./left-words";
-import { talk } from "./talk";
+import { showMessages } from "./messages-view";
+import { showUnsentText } from "./unsent-text";
 
 /** One conversation, which has the screen to itself. */
 export const thread: SocialView = async (place, { id = "" }, hub) => {
@@ -33,7 +33,7 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
   newest.catch(() => {});
   const opened = await layer.getConversation(id).catch(async (failure) => {
     const isGone = normalizeError(failure).code === "NOT_FOUND";
-    if (isGone && (await showLeftWords(place, id, hub))) return null;
+    if (isGone && (await showUnsentText(place, id, hub))) return null;
     throw failure;
   });
   if (!opened) return undefined;
@@ -41,7 +41,7 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
 
   const screen = elementOf(html`<section class="talk"><header class="talk-head"></header></section>`);
   const drawHead = () => redraw(partOf(screen, "header"), headOf(conversation, hub.session.userId));
-  const know = (now: Conversation) => {
+  const conversationChanged = (now: Conversation) => {
     conversation = now;
     drawHead();
   };
@@ -49,7 +49,7 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
   fill(place, screen);
   onPress(partOf(screen, "header"), {
     close: hub.nav.back,
-    options: () => conversationMenu(conversation, hub, know),
+    options: () => conversationMenu(conversation, hub, conversationChanged),
   });
 
   if (conversation.state === "request_incoming" || conversation.state === "invited") {
@@ -61,7 +61,7 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
     hub.setChrome("chat");
     return undefined;
   }
-  const leave = await talk({ screen, conversation, newest, hub, know });
+  const leave = await showMessages({ screen, conversation, newest, hub, conversationChanged });
   hub.setChrome("chat");
   return leave;
 };
@@ -84,7 +84,11 @@ const headOf = (conversation: Conversation, me: string) => {
   `;
 };
 
-function conversationMenu(conversation: Conversation, hub: HubContext, know: (now: Conversation) => void): void {
+function conversationMenu(
+  conversation: Conversation,
+  hub: HubContext,
+  conversationChanged: (now: Conversation) => void,
+): void {
   const { id, kind, title, muted, blocked } = conversation;
   const isGroup = kind === "group";
   const layer = socialLayer();
@@ -98,7 +102,7 @@ function conversationMenu(conversation: Conversation, hub: HubContext, know: (no
     },
     layer.supports("setMuted") && {
       label: muted ? "Unmute" : "Mute",
-      run: async () => know({ ...conversation, muted: await toggleMuted(conversation) }),
+      run: async () => conversationChanged({ ...conversation, muted: await toggleMuted(conversation) }),
     },
     other &&
       (blocked

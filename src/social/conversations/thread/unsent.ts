@@ -1,5 +1,5 @@
+import { joinedDrafts } from "../../../kit/composer-draft";
 import { recordOf, recordsOf, textOf } from "../../../kit/read";
-import { joinedDrafts } from "../../../kit/unsent-words";
 import type { Message } from "../../records";
 
 /** A message that the service hasn't confirmed. */

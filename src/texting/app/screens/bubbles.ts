@@ -3,14 +3,14 @@ import type { TextingEvent } from "../../core/records";
 import { participantReaders, readState, type ShownMessage } from "../../message-state";
 import { clockTime, dayLabel, face, isSameDay } from "../pieces";
 
-export interface Member {
+export interface CastMember {
   id: string;
   name: string;
   avatar_url: string;
 }
 
-interface Around {
-  members: readonly Member[];
+interface BubbleContext {
+  members: readonly CastMember[];
   isGroup: boolean;
   /** Who has read what. */
   events: readonly TextingEvent[];
@@ -21,7 +21,7 @@ interface Around {
 }
 
 /** The messages of a conversation, with a line for each new day. */
-export const bubbles = (messages: readonly ShownMessage[], around: Around): Markup =>
+export const bubbles = (messages: readonly ShownMessage[], around: BubbleContext): Markup =>
   html`${messages.map((message, at) => bubble(message, messages[at - 1], around))}`;
 
 /** A key that stays the same when the service confirms the message. */
@@ -31,7 +31,7 @@ export const keyOf = ({ id, local_request_id, client_event_id }: ShownMessage): 
 /** Messages that somebody sends within this time of each other are shown as a group. */
 const RUN = 120_000;
 
-function bubble(message: ShownMessage, before: ShownMessage | undefined, around: Around): Markup {
+function bubble(message: ShownMessage, before: ShownMessage | undefined, around: BubbleContext): Markup {
   const { members, isGroup, zone, canRetry } = around;
   const isMine = message.sender_kind === "persona";
   const at = message.story_at ?? message.created_at;
@@ -71,7 +71,7 @@ function bubble(message: ShownMessage, before: ShownMessage | undefined, around:
   `;
 }
 
-function receipt(message: ShownMessage, { members, events }: Around): Markup {
+function receipt(message: ShownMessage, { members, events }: BubbleContext): Markup {
   const readers = participantReaders(events, message.id, members);
   const state = readers.length > 0 ? "read" : (readState(message) ?? "sent");
   const label = readers.length > 0 ? `Read by ${readers.join(", ")}` : RECEIPTS[state];

@@ -1,24 +1,24 @@
-import { icon } from "../../../conversation/ui-components";
+import { icon } from "../../../chat-ui/ui-components";
 import { backArrow } from "../../../kit/control-art";
-import { counted } from "../../../kit/counted";
 import { isEnterToSend } from "../../../kit/enter-key";
 import { attributes, html } from "../../../kit/html";
-import { callTexting, isMock, sendKey } from "../../client";
+import { pluralize } from "../../../kit/pluralize";
+import { callTexting, isMock, newMessageKey } from "../../client";
 import type { TextingEvent, TextingMessage } from "../../core/records";
 import { deliveredByBackend, isTemp, participantTyping, type ShownMessage, typingLabel } from "../../message-state";
-import { keptHere } from "../kept";
+import { pageState } from "../page-state";
 import { idPath, PAPER_PLANE, storyTime } from "../pieces";
 import { readingPlace } from "../reading-place";
 import { knownScenario, readScenario, scenarioIdFor } from "../scenarios";
 import { serviceNow } from "../service-time";
 import type { OpenScreen } from "../shell";
-import { createTalk, temporaryId } from "../talk";
+import { createThreadMessages, temporaryId } from "../thread-messages";
 import { toast } from "../toast";
-import { bubbles, keyOf, type Member } from "./bubbles";
+import { bubbles, type CastMember, keyOf } from "./bubbles";
 import { faces } from "./inbox";
 
 interface Messages {
-  thread: { id: string; kind: string; title: string | null; members: Member[]; idempotent_send?: boolean };
+  thread: { id: string; kind: string; title: string | null; members: CastMember[]; idempotent_send?: boolean };
   items: TextingMessage[];
   events?: TextingEvent[];
   capabilities?: { idempotent_send?: boolean };
@@ -43,7 +43,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     (each) => each?.idempotent_send === true,
   );
   const canRetry = isSafe || isMock();
-  const talk = keptHere(`thread:${id}`, () => createTalk(id));
+  const threadMessages = pageState(`thread:${id}`, () => createThreadMessages(id));
   let events = first.events ?? [];
   let isReading = false;
   let lastRead = "";
@@ -62,21 +62,22 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     reading.missed = toEnd || reading.place.isEnd() ? 0 : reading.missed + Number(isNew);
     texting.draw();
   }
-  await talk.open({ canRetry, changed: (isNew) => show({ isNew }), fail: texting.fail }, first.items);
+  await threadMessages.open({ canRetry, changed: (isNew) => show({ isNew }), fail: texting.fail }, first.items);
 
   /**
    * The time from which messages are read again: only the last ones can still change. While some are unsent, all are
    * read, because the service may have received them long ago.
    */
-  const after = () => (talk.items().some(isTemp) ? undefined : talk.items().at(-STILL_CHANGING)?.created_at);
+  const after = () =>
+    threadMessages.items().some(isTemp) ? undefined : threadMessages.items().at(-STILL_CHANGING)?.created_at;
 
   async function refresh(isQuiet = true): Promise<void> {
     if (isReading || !texting.isHere() || document.visibilityState === "hidden") return;
     isReading = true;
     try {
       const answer = await callTexting<Messages>("get_messages", { thread_id: id, ...(after() && { after: after() }) });
-      const known = new Set(talk.items().map((message) => message.id));
-      talk.learn(answer.items);
+      const known = new Set(threadMessages.items().map((message) => message.id));
+      threadMessages.learn(answer.items);
       // Nothing has changed, so nothing is drawn.
       const read = JSON.stringify([answer.items, answer.events]);
       if (read === lastRead) return;
@@ -94,10 +95,10 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   const lookAgain = () => void refresh().catch(() => {});
 
   function send(): void {
-    const body = talk.text().trim();
+    const body = threadMessages.text().trim();
     if (!body) return;
-    const key = sendKey();
-    talk.write("");
+    const key = newMessageKey();
+    threadMessages.write("");
     // Drawing doesn't change a field that the member has typed in, so it has to be emptied here.
     const field = document.querySelector<HTMLTextAreaElement>(".tx-composer textarea");
     if (field) field.value = "";
@@ -112,7 +113,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       story_at: scenario.story_clock,
       seq: 0,
     };
-    void talk.say(message).then(lookAgain);
+    void threadMessages.say(message).then(lookAgain);
     show({ toEnd: true });
   }
 
@@ -123,7 +124,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     } else if (!failed.local_request_id) {
       toast("Refresh this chat before retrying to avoid duplicates.", "error");
     } else {
-      await talk.retry({ body: failed.body, key: failed.local_request_id });
+      await threadMessages.retry({ body: failed.body, key: failed.local_request_id });
       lookAgain();
     }
   }
@@ -133,9 +134,9 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     draw() {
       // Earlier messages are added when the member scrolls up. Screen readers must not announce them as new.
       const isEnd = reading.toEnd || reading.place.isEnd();
-      reading.place.hold(reading.toEnd);
+      reading.place.beforeDraw(reading.toEnd);
       reading.toEnd = false;
-      const shown = reading.place.of(talk.items().filter(isDue), keyOf);
+      const shown = reading.place.messagesToDraw(threadMessages.items().filter(isDue), keyOf);
       const typing = typingLabel(participantTyping(events, thread.members, serviceNow()));
       const { missed } = reading;
       const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
@@ -168,15 +169,15 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
         ${
           missed > 0 &&
           html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">
-            ${counted(missed, "new message")} ↓
+            ${pluralize(missed, "new message")} ↓
           </button>`
         }
-        ${talk.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${talk.silence()}</p>`}
+        ${threadMessages.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${threadMessages.silence()}</p>`}
         <form class="tx-composer" data-testid="composer">
           <textarea name="message" rows="1" data-draft maxlength="2000" aria-label="Message"
             data-testid="message-input" ${attributes({
               placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",
-            })}>${talk.text()}</textarea>
+            })}>${threadMessages.text()}</textarea>
           <button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">
             ${PAPER_PLANE}
           </button>
@@ -184,12 +185,12 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       `;
     },
     drawn() {
-      reading.place.settle();
+      reading.place.afterDraw();
       // Draws again when the next stored reply is due, or when the next character should no longer be shown as typing.
       clearTimeout(reading.due);
       const now = serviceNow();
       const [nextText, nextEnd] = [
-        talk
+        threadMessages
           .items()
           .filter((message) => !isDue(message))
           .map(({ delivered_at }) => delivered_at),
@@ -209,20 +210,20 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     },
     pressed(act, { name: message }) {
       if (act === "end") return show({ toEnd: true });
-      const failed = talk.items().find((each) => each.id === message);
+      const failed = threadMessages.items().find((each) => each.id === message);
       if (failed?.local_status !== "failed") return;
       if (act === "retry") return void retry(failed);
-      talk.discard(failed);
+      threadMessages.discard(failed);
       show();
     },
-    typed: ({ value }) => talk.write(value),
+    typed: ({ value }) => threadMessages.write(value),
     unsent: () =>
       [
-        ...talk
+        ...threadMessages
           .items()
           .filter(isTemp)
           .map(({ body }) => body),
-        talk.text().trim(),
+        threadMessages.text().trim(),
       ].filter(Boolean),
     keyPressed(event) {
       if (!(event.target instanceof HTMLTextAreaElement) || !isEnterToSend(event)) return;

@@ -2,18 +2,18 @@ import { typedText } from "../../../backend/typed-text";
 import { askFirst, isBeside } from "../../../kit/dialog";
 import { attributes, html } from "../../../kit/html";
 import { parseJson } from "../../../kit/read";
-import { allFit } from "../../../kit/whole-texts";
+import { allFit } from "../../../kit/text-limits";
 import { callTexting } from "../../client";
 import type { TextingSources } from "../../core/records";
 import { head } from "../head";
-import { forget, keptHere } from "../kept";
+import { forgetPageState, pageState } from "../page-state";
 import { idPath } from "../pieces";
 import { listScenarios, readScenario } from "../scenarios";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
-import { triesOf } from "../tries";
+import { rememberTries } from "../tries";
 import { characterPicker, type Shown, scenarioCards } from "./scenario-cards";
-import { type FormChanges, laidOver, readChanges, storedForm, withChange, writtenIn } from "./scenario-form";
+import { applyChanges, type FormChanges, readChanges, storedForm, toRequest, withChange } from "./scenario-form";
 
 export const create: OpenScreen = async (texting, [id = ""]) => {
   void texting.lease.leave();
@@ -24,10 +24,10 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
   ]);
   const keptAs = `form:${id}`;
   const typed = typedText(`texting.${keptAs}`);
-  const kept = keptHere(keptAs, () => ({ changes: readChanges(parseJson(typed.read())) }));
+  const kept = pageState(keptAs, () => ({ changes: readChanges(parseJson(typed.read())) }));
   const stored = storedForm(edited, sources);
-  const form = () => laidOver(stored, kept.changes);
-  const tries = triesOf("scenario", {
+  const form = () => applyChanges(stored, kept.changes);
+  const tries = rememberTries("scenario", {
     before: before.map((each) => each.id),
     rows: listScenarios,
     whatIs: ({ title }) => title,
@@ -43,13 +43,13 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
 
   /** Saves the changes made here, and takes everything else from the scenario as it is now. */
   async function send(start: boolean): Promise<void> {
-    writtenIn(form());
+    toRequest(form());
     // If an earlier attempt has made the scenario and only its answer was lost, that scenario is saved instead of a
     // second one.
-    const known = id || (await tries.arrived());
+    const known = id || (await tries.findResult());
     const now = known ? await readScenario(known) : null;
     if (now?.scenario.status === "active" && !start && !(await askFirst(HIDES_CHATS))) return;
-    const written = writtenIn(laidOver(storedForm(now, sources), kept.changes));
+    const written = toRequest(applyChanges(storedForm(now, sources), kept.changes));
     const save = () =>
       callTexting<{ scenario_id: string }>("save_scenario", {
         ...(known && { scenario_id: known }),
@@ -57,7 +57,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
         start,
       });
     const { scenario_id } = known ? await save() : await tries.make(form().title.trim(), save);
-    forget(keptAs);
+    forgetPageState(keptAs);
     typed.keep("");
     if (!texting.isHere()) return;
     toast(start ? "Scenario started." : "Draft saved.");

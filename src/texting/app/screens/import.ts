@@ -6,7 +6,7 @@ import { idPath, includes, search, shortTime } from "../pieces";
 import { listScenarios } from "../scenarios";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
-import { triesOf } from "../tries";
+import { rememberTries } from "../tries";
 
 /** Copies a saved story into a texting scenario of its own. */
 export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
@@ -21,7 +21,7 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
     isCopying: false,
   }));
 
-  const tries = triesOf("import", {
+  const tries = rememberTries("import", {
     before: scenarios.map(({ id }) => id),
     rows: listScenarios,
     whatIs: ({ imported_from_rp = "" }) => imported_from_rp,
@@ -39,7 +39,7 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
     texting.draw();
     try {
       const { chosen } = form;
-      const copied = (await tries.arrived(chosen)) ?? (await tries.make(chosen, () => newCopy(chosen)));
+      const copied = (await tries.findResult(chosen)) ?? (await tries.make(chosen, () => newCopy(chosen)));
       if (!texting.isHere()) return;
       toast("Your existing RP was copied to Texting RP. The original was not changed.");
       texting.go(idPath("s", copied));

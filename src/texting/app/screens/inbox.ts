@@ -1,8 +1,8 @@
-import { icon } from "../../../conversation/ui-components";
-import { counted } from "../../../kit/counted";
+import { icon } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
+import { pluralize } from "../../../kit/pluralize";
 import { head } from "../head";
-import { keptHere } from "../kept";
+import { pageState } from "../page-state";
 import { face, idPath, PEN, shortTime, storyTime, tabs } from "../pieces";
 import { type ListedThread, type OpenScenario, readScenario } from "../scenarios";
 import type { OpenScreen } from "../shell";
@@ -20,7 +20,7 @@ export const faces = (people: readonly { name: string; avatar_url?: string }[]):
 export const inbox: OpenScreen = async (texting, [id = ""]) => {
   let open = await readScenario(id);
   void texting.lease.enter(id);
-  const chosen = keptHere(`inbox:${id}`, () => ({ filter: "all" }));
+  const chosen = pageState(`inbox:${id}`, () => ({ filter: "all" }));
   const settings = idPath("s", id, "settings");
 
   function thread(
@@ -78,7 +78,7 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
         </div>
         <div class="tx-bar">
           ${tabs("filter", "inbox-filter", FILTERS, filter)}
-          <small data-testid="chat-count">${counted(threads.length, "chat")}</small>
+          <small data-testid="chat-count">${pluralize(threads.length, "chat")}</small>
         </div>
         <div class="tx-list" data-testid="inbox-list">
           ${shown.map((each) => thread(open, each))}

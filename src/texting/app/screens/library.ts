@@ -1,8 +1,8 @@
-import { icon } from "../../../conversation/ui-components";
+import { icon } from "../../../chat-ui/ui-components";
 import { html } from "../../../kit/html";
 import type { TextingScenario } from "../../core/records";
 import { head } from "../head";
-import { keptHere } from "../kept";
+import { pageState } from "../page-state";
 import { idPath, includes, search, shortTime, tabs } from "../pieces";
 import { listScenarios } from "../scenarios";
 import { HOME, type OpenScreen } from "../shell";
@@ -23,7 +23,7 @@ const passes = ({ status, imported_from_rp }: TextingScenario, filter: string): 
 export const library: OpenScreen = async (texting) => {
   void texting.lease.leave();
   const items = await listScenarios();
-  const chosen = keptHere("library", () => ({ filter: "all", query: "" }));
+  const chosen = pageState("library", () => ({ filter: "all", query: "" }));
   const row = ({ id, title, description, status, rating, updated_at }: TextingScenario) =>
     html`<button type="button" class="tile tx-item"
         data-go="${status === "active" ? idPath("s", id) : idPath("create", id)}" data-key="${id}"

@@ -1,12 +1,12 @@
 import { attributes, html } from "../../../kit/html";
-import { allFit } from "../../../kit/whole-texts";
+import { allFit } from "../../../kit/text-limits";
 import { callTexting } from "../../client";
 import { head } from "../head";
 import { face, idPath, includes, search, tabs } from "../pieces";
 import { readScenario } from "../scenarios";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
-import { triesOf } from "../tries";
+import { rememberTries } from "../tries";
 
 const KINDS = [
   ["direct", "One-on-One"],
@@ -27,7 +27,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
     isCreating: false,
   }));
 
-  const tries = triesOf(`group:${id}`, {
+  const tries = rememberTries(`group:${id}`, {
     before: threads.map((thread) => thread.id),
     rows: async () => (await readScenario(id)).threads,
     whatIs: ({ title, member_ids }) => groupOf(title ?? "", member_ids),
@@ -41,7 +41,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
       const given = { scenario_id: id, kind, participant_ids: chosen, title };
       const open = () => callTexting<{ thread: { id: string; reused?: boolean } }>("create_thread", given);
       const group = kind === "group" && groupOf(title.trim().slice(0, 80) || "Group chat", chosen);
-      const made = group && (await tries.arrived(group));
+      const made = group && (await tries.findResult(group));
       const { thread } = made ? { thread: { id: made } } : await (group ? tries.make(group, open) : open());
       if (!texting.isHere()) return;
       if ("reused" in thread && thread.reused) toast("Opened your existing chat.");

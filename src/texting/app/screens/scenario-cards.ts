@@ -1,4 +1,4 @@
-import { icon } from "../../../conversation/ui-components";
+import { icon } from "../../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { TextingCharacter, TextingSources } from "../../core/records";
 import { face, includes, search, switchRow } from "../pieces";

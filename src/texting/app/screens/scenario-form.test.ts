@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { TextingSources } from "../../core/records";
 import type { OpenScenario } from "../scenarios";
-import { type FormChanges, laidOver, readChanges, storedForm, withChange, writtenIn } from "./scenario-form";
+import { applyChanges, type FormChanges, readChanges, storedForm, toRequest, withChange } from "./scenario-form";
 
 const sources: TextingSources = {
   characters: [],
@@ -24,7 +24,7 @@ test("only the changed fields are saved, and the rest stays as it is at that tim
   const changes = typed.reduce((before, change) => withChange(seen, before, change), {});
   const kept = readChanges(JSON.parse(JSON.stringify(changes)));
   const now = storedForm(open({ title: "Harbour", background_enabled: true }), sources);
-  expect(writtenIn(laidOver(now, kept))).toMatchObject({
+  expect(toRequest(applyChanges(now, kept))).toMatchObject({
     title: "Harbour",
     description: "Rain",
     character_ids: ["Wren", "Jo"],

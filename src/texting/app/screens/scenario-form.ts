@@ -42,7 +42,7 @@ export function storedForm(edited: OpenScenario | null, { personas }: TextingSou
 }
 
 /** The form as the member sees it. Characters who already take part can't be removed. */
-export const laidOver = (stored: ScenarioForm, changes: FormChanges): ScenarioForm => ({
+export const applyChanges = (stored: ScenarioForm, changes: FormChanges): ScenarioForm => ({
   ...stored,
   ...changes,
   characters: [...new Set([...stored.characters, ...(changes.characters ?? [])])],
@@ -67,7 +67,7 @@ export function readChanges(kept: unknown): FormChanges {
 }
 
 /** The form in the format of the service. Throws an error that tells the member what is wrong in it. */
-export function writtenIn(form: ScenarioForm): Fields {
+export function toRequest(form: ScenarioForm): Fields {
   if (!form.rating) throw new Error("Choose SFW or NSFW.");
   const secrets = Object.entries(form.secrets).flatMap(([character, secret]) =>
     secret.trim() ? [[character, [secret.trim()]]] : [],

@@ -1,6 +1,6 @@
 import { leadsOn } from "../../../chrome/icons/registry";
-import { counted } from "../../../kit/counted";
 import { attributes, html } from "../../../kit/html";
+import { pluralize } from "../../../kit/pluralize";
 import { callTexting } from "../../client";
 import type { TextingScenario } from "../../core/records";
 import { head } from "../head";
@@ -67,7 +67,7 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
         <section class="tx-section">
           <h2>Scenario</h2>
           <p>
-            ${rating} · ${counted(open.participants.length, "character")}
+            ${rating} · ${pluralize(open.participants.length, "character")}
             ${imported_from_rp && " · imported copy (independent of the Story RP)"}
           </p>
           <button type="button" class="tile tx-row" data-go="${idPath("create", id)}" data-testid="edit-scenario">

@@ -1,7 +1,7 @@
 import { leadsOn } from "../../../chrome/icons/registry";
-import { counted } from "../../../kit/counted";
 import { attributes, html } from "../../../kit/html";
-import { fits } from "../../../kit/whole-texts";
+import { pluralize } from "../../../kit/pluralize";
+import { fits } from "../../../kit/text-limits";
 import { callTexting } from "../../client";
 import type { TextingThread } from "../../core/records";
 import { head } from "../head";
@@ -48,7 +48,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
       ${head({
         back: idPath("t", id),
         title: (isGroup ? thread.title : people[0]?.name) ?? "Chat",
-        sub: isGroup ? `${counted(people.length, "character")} + you` : "Contact info",
+        sub: isGroup ? `${pluralize(people.length, "character")} + you` : "Contact info",
       })}
       <section class="tx-section">
         <h2>${isGroup ? "Participants" : "Character"}</h2>

@@ -1,0 +1,30 @@
+import { type Backend, currentMemberId } from "../backend/client";
+import { notLoaded } from "../kit/not-loaded";
+import { say } from "../kit/status";
+import { accountService } from "./account-service";
+import { connectedProblem } from "./failure-text";
+
+export interface LoadAndShow<Answer> {
+  /** Contains a `.status-line`, which says that the answer is loading. */
+  panel: HTMLElement;
+  load(backend: Backend): Promise<Answer>;
+  show(answer: Answer): void;
+}
+
+/** Loads something from the service and shows it. If that fails, the member sees why and can try again. */
+export async function loadAndShow<Answer>(options: LoadAndShow<Answer>): Promise<void> {
+  const { panel, load, show } = options;
+  const status = panel.querySelector<HTMLElement>(".status-line");
+  const asker = currentMemberId();
+  say(status, "Loading…", "running");
+  try {
+    const answer = await load(await accountService());
+    if (currentMemberId() !== asker) return;
+    say(status, "");
+    show(answer);
+  } catch (failure) {
+    if (currentMemberId() !== asker) return;
+    say(status, "");
+    panel.append(notLoaded(connectedProblem(failure), () => void loadAndShow(options)));
+  }
+}

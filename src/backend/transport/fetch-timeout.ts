@@ -1,0 +1,43 @@
+import { withTimeout } from "../../kit/wait";
+
+/** For sign-in and other quick calls: after this long without an answer, the service counts as unreachable. */
+export const QUICK_CALL_TIMEOUT = 15_000;
+
+/**
+ * Once an answer has begun, it may take long, since a line can be slow and a story long. But no single pause in the
+ * answer may be longer than this.
+ */
+const SILENCE = 30_000;
+
+/**
+ * Sends a request and reads the whole answer. Fails if the answer doesn't begin within `ms`, or if it stops halfway.
+ */
+export async function fetchWithTimeout(ms: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const given = new AbortController();
+  const giveUp = (): never => {
+    const reason = new DOMException("The service did not answer in time.", "TimeoutError");
+    given.abort(reason);
+    throw reason;
+  };
+  const answer = await withTimeout(fetch(input, { ...init, signal: given.signal }), ms, giveUp);
+  if (!answer.body) return answer;
+  const reader = answer.body.getReader();
+  const heard: Uint8Array[] = [];
+  for (;;) {
+    const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
+    // With some statuses (such as 204), `Response` throws if it is given a body, even an empty one.
+    if (done) return new Response(heard.length > 0 ? whole(heard) : null, answer);
+    heard.push(value);
+  }
+}
+
+/** Joined by hand because a `Blob` is slow: the browser passes each one through another process. */
+function whole(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const part of parts) {
+    all.set(part, at);
+    at += part.length;
+  }
+  return all;
+}

@@ -1,0 +1,31 @@
+import { pageAddress } from "../../kit/address";
+import { pageDialog } from "../../kit/page-dialog";
+import { findPublished } from "../../kit/publish";
+import type { ChoiceWords } from "../shared/method-choice";
+import type { CreationKind } from "../shared/methods";
+import { openCreator } from "./open-creator";
+
+export interface CreationEntry {
+  kind: CreationKind;
+  words: ChoiceWords;
+  /** Puts the current draft aside for a new one. Returns false when the device has no room: then nothing opens. */
+  begin(): boolean;
+  /** The page that Back opens when the tab has no history. */
+  before: string;
+}
+
+/** The first page of every new creation, with the choice between the two ways to write it. */
+export function methodPage({ kind, words, begin, before }: CreationEntry): void {
+  const place = document.querySelector(`.${kind}-method-choices`);
+  const dialog = pageDialog();
+  findPublished("RerozoraPersonaSelection")?.mount(place, {
+    words,
+    onSelect(mode) {
+      openCreator(kind, mode, { makeRoom: begin, dialog });
+    },
+    onBack() {
+      if (history.length > 1) history.back();
+      else location.assign(pageAddress(before));
+    },
+  });
+}

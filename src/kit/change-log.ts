@@ -1,0 +1,43 @@
+/** The latest change under a key: its new text, or null if it was deleted. */
+export interface LoggedChange {
+  key: string;
+  text: string | null;
+  /** The number of the change, and when it was made. */
+  count: number;
+  at: number;
+}
+
+export interface ChangeLog {
+  all(): Promise<LoggedChange[]>;
+  put(note: LoggedChange): Promise<unknown>;
+  forget(key: string): Promise<unknown>;
+}
+
+/** Keeps notes in a database of the browser. Each change resolves only once it is on the disk. */
+export function databaseChangeLog(name: string): ChangeLog {
+  let opened: Promise<IDBDatabase> | undefined;
+
+  const open = () =>
+    new Promise<IDBDatabase>((done, fail) => {
+      const asked = indexedDB.open(name, 1);
+      asked.onupgradeneeded = () => asked.result.createObjectStore("notes", { keyPath: "key" });
+      asked.onsuccess = () => done(asked.result);
+      asked.onerror = () => fail(asked.error);
+    });
+
+  async function change<Result>(work: (notes: IDBObjectStore) => IDBRequest<Result>): Promise<Result> {
+    opened ??= open();
+    const transaction = (await opened).transaction("notes", "readwrite", { durability: "strict" });
+    const asked = work(transaction.objectStore("notes"));
+    return new Promise((done, fail) => {
+      transaction.oncomplete = () => done(asked.result);
+      transaction.onabort = () => fail(transaction.error);
+    });
+  }
+
+  return {
+    all: () => change<LoggedChange[]>((notes) => notes.getAll()),
+    put: (note) => change((notes) => notes.put(note)),
+    forget: (key) => change((notes) => notes.delete(key)),
+  };
+}

@@ -1,3 +1,0 @@
-/** "1 story", "2 stories". */
-export const counted = (number: number, word: string, words = `${word}s`): string =>
-  `${number} ${number === 1 ? word : words}`;

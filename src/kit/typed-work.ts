@@ -1,9 +1,0 @@
-import { partner } from "./publish";
-
-/**
- * An update reloads the app only when no typed words would be lost. Call this once the words in `place` are saved, or
- * no longer wanted.
- */
-export function nothingUnsaved(place: ParentNode, fields = "input, textarea"): void {
-  for (const field of place.querySelectorAll(fields)) partner("RerozoraInfrastructure")?.work.markSaved(field);
-}

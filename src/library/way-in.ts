@@ -1,9 +1,0 @@
-import { pageAddress } from "../kit/address";
-import { draw, html } from "../kit/html";
-
-/** Writes the line below Home's greeting. Visitors have to sign in before they can play. */
-export function offerWayIn(isVisitor: boolean): void {
-  const line = document.querySelector(".home-greeting .lead");
-  const way = html`<a href="${pageAddress("auth")}">Sign in</a> and jump straight in.`;
-  if (line) draw(line, isVisitor ? way : html`Pick a story and jump straight in.`);
-}

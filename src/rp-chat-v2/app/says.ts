@@ -1,9 +1,0 @@
-import { html } from "../../kit/html";
-import { doneButton, openAppDialog } from "./app-dialog";
-import type { Action } from "./tool";
-
-/** An action that only shows a text. */
-export const says =
-  (title: string, text: string): Action =>
-  (app) =>
-    openAppDialog(app, title, html`<p>${text}</p>${doneButton()}`);

@@ -1,0 +1,26 @@
+import type { RpTurn } from "../model/types";
+import { repliesOf } from "../transcript/replies";
+
+export interface DeletedCount {
+  /** How many visible messages are deleted. */
+  visible: number;
+  /** How many saved replies are deleted, including those that aren't shown. */
+  candidates: number;
+}
+
+/** Counts what is deleted from this message on. Null if the story doesn't have it. */
+export function countDeletedFrom(turns: readonly RpTurn[], messageId: string): DeletedCount | null {
+  const at = turns.findIndex(
+    (turn) => turn.prompt?.id === messageId || repliesOf(turn).some(({ id }) => id === messageId),
+  );
+  const gone = turns.slice(at);
+  const [anchor] = gone;
+  if (at < 0 || !anchor) return null;
+  const prompts = gone.filter(({ prompt }) => prompt !== null).length;
+  const staysInAnchor = anchor.prompt && anchor.prompt.id !== messageId ? 1 : 0;
+  const replies = gone.map((turn) => repliesOf(turn).length);
+  return {
+    visible: prompts - staysInAnchor + replies.filter((count) => count > 0).length,
+    candidates: replies.reduce((total, count) => total + count, 0),
+  };
+}

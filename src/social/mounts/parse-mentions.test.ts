@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { commentParts, typedMention } from "./parse-mentions";
+
+test.each([
+  ["Well met, @Ben_1!", ["Ben_1"]],
+  ["@ana,@cy_2", ["ana", "cy_2"]],
+  ["mail@example or @al", []],
+  [`@${"x".repeat(31)}`, []],
+])("%s names %j", (body, named) => {
+  const pieces = commentParts(body);
+  expect(pieces.flatMap(({ handle }) => handle ?? [])).toEqual(named);
+  expect(pieces.map(({ text }) => text).join("")).toBe(body);
+});
+
+test("a handle is searched for once two of its letters are typed", () => {
+  expect(["Hi @an", "@a", "x@ana", "@ana is"].map(typedMention)).toEqual(["an", null, null, null]);
+});

@@ -1,0 +1,33 @@
+import { wantedStory } from "../device/wanted-story";
+import type { Component } from "../kit/component";
+import { findPublished } from "../kit/publish";
+import { listPersonas } from "../service/personas";
+import { start } from "./start-rp";
+
+/** Opens the Start dialog again for a member who first had to create an account or a persona. */
+export function wantedStart(): void {
+  const backend = findPublished("RerozoraBackend");
+  void backend?.ready.then(
+    (member) => {
+      const wanted = member && wantedStory();
+      if (wanted && !wanted.isOwn && !document.querySelector("dialog[open]")) start(wanted);
+    },
+    () => {},
+  );
+}
+
+/**
+ * For the page that shows a persona. A member who has no persona yet may be looking at an example
+ * there, and isn't interrupted.
+ */
+export const onceThereIsAPersona =
+  (...starts: readonly Component[]): Component =>
+  () => {
+    const backend = findPublished("RerozoraBackend");
+    void backend?.ready
+      .then(async (member) => {
+        if (!member || !wantedStory() || (await listPersonas(backend)).length === 0) return;
+        for (const begin of starts) begin();
+      })
+      .catch(() => {});
+  };

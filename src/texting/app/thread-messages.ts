@@ -1,0 +1,148 @@
+import { QUICK_CALL_TIMEOUT } from "../../backend/transport/fetch-timeout";
+import { isUnanswered } from "../../kit/reason";
+import { sendQueue } from "../../kit/send-queue";
+import { callTexting } from "../client";
+import type { TextingMessage } from "../core/records";
+import {
+  isTemp,
+  reconcileAcknowledgements,
+  reconcileMessages,
+  replaceOptimistic,
+  type ShownMessage,
+} from "../message-state";
+import { unsentTexts } from "../unsent-texts";
+
+interface Answer {
+  sent?: TextingMessage;
+  reply?: { messages?: TextingMessage[] } | null;
+  reply_error?: { message: string };
+}
+
+interface OutgoingText {
+  body: string;
+  key: string;
+}
+
+/** The screen that shows the conversation now. */
+interface ThreadScreen {
+  /** Whether the service recognises a message that is sent again. */
+  canRetry: boolean;
+  changed(isNew: boolean): void;
+  fail(failure: unknown): void;
+}
+
+/**
+ * The messages of one conversation. It also sends those that the service doesn't have yet, even after the screen was
+ * left.
+ */
+export type ThreadMessages = ReturnType<typeof createThreadMessages>;
+
+export function createThreadMessages(id: string) {
+  const unsent = unsentTexts<ShownMessage>(`texting.${id}`);
+  const enqueue = sendQueue(QUICK_CALL_TIMEOUT);
+  let items: readonly ShownMessage[] = [];
+  let screen: ThreadScreen = { canRetry: false, changed() {}, fail() {} };
+  /** How many messages wait to be sent or for their answer. */
+  let leaving = 0;
+  /** Whether a reply is being requested. Several quick messages get a single reply. */
+  let isAnswering = false;
+  /** The last message that has arrived and needs a reply. A reply that was lost is requested once more. */
+  let unanswered: (OutgoingText & { isAskedAgain?: boolean }) | null = null;
+
+  /** Why no character answers. Empty after the next reply. */
+  let silence = "";
+
+  function hold(next: readonly ShownMessage[]): void {
+    items = next;
+    unsent.keep(items);
+  }
+
+  async function ask({ body, key }: OutgoingText, reply: boolean): Promise<Answer> {
+    const answer = await callTexting<Answer>("send", { thread_id: id, text: body, idempotency_key: key, reply });
+    if (reply) silence = answer.reply_error?.message ?? "";
+    return answer;
+  }
+
+  /** Replaces the temporary message with the stored one, and adds the replies. */
+  function take({ key }: OutgoingText, { sent, reply }: Answer): void {
+    if (!sent) throw new Error("Server has not confirmed the message. Please refresh before retrying.");
+    const replies = reply?.messages ?? [];
+    hold(reconcileMessages(replaceOptimistic(items, temporaryId(key), sent), replies));
+    screen.changed(replies.length > 0);
+  }
+
+  function wantReply(said: OutgoingText): void {
+    if (screen.canRetry && !isAnswering) unanswered = said;
+  }
+
+  /** Sends the message again with the same key, which stores nothing but returns a reply. */
+  async function askForReply(): Promise<void> {
+    const said = unanswered;
+    if (!said || isAnswering || leaving > 0) return;
+    isAnswering = true;
+    unanswered = null;
+    try {
+      take(said, await ask(said, true));
+    } catch (failure) {
+      if (isUnanswered(failure) && !said.isAskedAgain) unanswered = { ...said, isAskedAgain: true };
+      else screen.fail(failure);
+    }
+    isAnswering = false;
+  }
+
+  async function deliver(said: OutgoingText): Promise<void> {
+    const mark = (local_status: "sending" | "failed") => {
+      hold(items.map((message) => (message.id === temporaryId(said.key) ? { ...message, local_status } : message)));
+      screen.changed(false);
+    };
+    mark("sending");
+    // A reply takes long. If the service recognises repeated messages, all messages are sent first and then get a
+    // single reply.
+    const asksAtOnce = !screen.canRetry && !isAnswering;
+    if (asksAtOnce) isAnswering = true;
+    leaving += 1;
+    try {
+      take(said, await enqueue(() => ask(said, asksAtOnce)));
+      wantReply(said);
+    } catch (failure) {
+      mark("failed");
+      screen.fail(failure);
+    }
+    leaving -= 1;
+    if (asksAtOnce) isAnswering = false;
+    await askForReply();
+  }
+
+  /** Adds what the service has. A message whose answer was lost may be among it, and then still needs its reply. */
+  function learn(stored: readonly TextingMessage[]): void {
+    const waiting = items.filter(isTemp);
+    hold(reconcileAcknowledgements(items, stored));
+    const known = new Set(items.map((message) => message.id));
+    const found = waiting.findLast((message) => message.local_status === "failed" && !known.has(message.id));
+    if (found?.local_request_id) wantReply({ body: found.body, key: found.local_request_id });
+    void askForReply();
+  }
+
+  return {
+    items: () => items,
+    silence: () => silence,
+    text: unsent.text,
+    write: unsent.write,
+    learn,
+    async open(shown: ThreadScreen, stored: readonly TextingMessage[]): Promise<void> {
+      screen = shown;
+      // This page knows the state of its own messages better than the stored copy does.
+      items = reconcileMessages(await unsent.takeOver(), items);
+      learn(stored);
+    },
+    /** Resolves once the message and its reply have arrived or failed. */
+    say(message: ShownMessage & { local_request_id: string }): Promise<void> {
+      hold(reconcileMessages(items, [message]));
+      return deliver({ body: message.body, key: message.local_request_id });
+    },
+    retry: deliver,
+    discard: (message: ShownMessage) => hold(items.filter((each) => each !== message)),
+  };
+}
+
+export const temporaryId = (key: string): string => `tmp-${key}`;
