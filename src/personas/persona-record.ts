@@ -90,7 +90,7 @@ export function changedFrom(persona: LocalPersona, draft: Fields): Changes {
 }
 
 /** Puts the member's changed words into the data. In the profile only the changed fields are replaced. */
-export function withTexts(data: Fields, { profile, ...words }: Fields): Fields {
+export function withEdits(data: Fields, { profile, ...words }: Fields): Fields {
   if (!isRecord(profile)) return { ...data, ...words };
   const older = recordOf(data.profile);
   const groups = Object.entries(profile).map(([name, group]) => [

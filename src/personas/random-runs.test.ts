@@ -10,8 +10,8 @@ import { memoryStore } from "../kit/memory-store";
 import { asStored, type Dice, runRandomly } from "../kit/random-runs";
 import { type Fields, recordOf, textOf } from "../kit/read";
 import { readJson, type Store } from "../kit/storage";
-import { type PersonaInProgress, personaAt, personasInProgress, storePendingPersona } from "./creator/drafts";
-import { findLost, type SaveTools, savePersona } from "./creator/save";
+import { findDraft, listDrafts, makeRoomForNewPersona, type PersonaDraft } from "./creator/drafts";
+import { findUnconfirmedSave, type SaveTools, savePersona } from "./creator/save";
 import { inAllPlaces } from "./persona-record";
 import { type Change, duplicate, remove, writeText } from "./store/changes";
 import { storedPersonas } from "./store/stored-personas";
@@ -26,16 +26,16 @@ const wordsIn = (things: unknown): string[] =>
   JSON.stringify(things ?? "")
     .replaceAll("\\n", " ")
     .match(/\bw\d+\b/g) ?? [];
-/** Whom a name or a picture belongs to, whatever they are called by now. */
-const whose = (text: unknown): string => /Name \d+/.exec(textOf(text))?.[0] ?? "";
-const saidOf = ({ name, image, ...others }: LocalPersona): string => [name, image, ...wordsIn(others).sort()].join();
-const twice = (list: readonly string[]) => list.filter((each, at) => list.indexOf(each) < at);
+/** Returns the first name of the persona that a name or a picture belongs to. */
+const personaIn = (text: unknown): string => /Name \d+/.exec(textOf(text))?.[0] ?? "";
+const contentOf = ({ name, image, ...others }: LocalPersona): string => [name, image, ...wordsIn(others).sort()].join();
+const duplicates = (list: readonly string[]) => list.filter((each, at) => list.indexOf(each) < at);
 
 const personasOn = (device: Store): LocalPersona[] => readJson(device, PERSONAS_KEY, readPersonaStore)?.personas ?? [];
 const draftsOn = (device: Store) =>
-  personasInProgress(device).map((each) => ({ ...each.data(), name: each.data().name, image: each.picture() }));
+  listDrafts(device).map((each) => ({ ...each.data(), name: each.data().name, image: each.picture() }));
 
-/** The account's personas. Its answer takes a while, and may get lost after the work. */
+/** The account's personas. Members may write while they wait for an answer, and answers may get lost. */
 function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
   const rows = new Map<string, Fields>();
   const backend = {
@@ -56,15 +56,15 @@ function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
 
 /**
  * A member writes personas on two or three devices: in the creator, with saves whose answers get lost, and on the
- * personas' own pages. Others use the devices, too, and another app the account, and some clocks are wrong. At the end
- * each word that was neither replaced nor deleted can be read, and everybody has their own picture. Nobody stands there
- * twice, and nobody comes back.
+ * personas' own pages. Visitors use the same devices, another app changes the account, and some clocks are wrong. At the
+ * end, every text that was neither replaced nor deleted is still there, each persona has its own picture, none is listed
+ * twice, and no deleted one has come back.
  */
-async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
+async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
   const copies = account();
   const here = ["phone", "laptop", "tablet"].slice(roll(2)).map((name) => ({
-    ...{ name, device: memoryStore({ [OWNER_KEY]: "member" }), lent: 0 },
+    ...{ name, device: memoryStore({ [OWNER_KEY]: "member" }), visits: 0 },
     isFastBy: oneOf([0, 0, -600_000, 3_600_000]),
   }));
   let time = Date.now();
@@ -72,72 +72,72 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const { backend, rows } = accountPersonas(line);
   let [count, who] = [0, ""];
   const say = (what: string) => diary.push(`${who} ${what}`);
-  /** Words that nobody has replaced or deleted: the member's own, and those that another app has written. */
-  const [standing, foreign] = [new Set<string>(), new Set<string>()];
+  /** Words that were neither replaced nor deleted: the member's own, and those that another app has written. */
+  const [ownWords, otherWords] = [new Set<string>(), new Set<string>()];
   const pictured = new Set<string>();
   const copied = new Set<unknown>();
-  /** By their ids, what they said then. */
+  /** The content of the deleted personas, by their ids. */
   const deleted = new Map<unknown, string>();
   const moons = new Map<string, string>();
 
-  function takeBack(words: unknown): void {
-    for (const word of wordsIn(words)) for (const each of [standing, foreign]) each.delete(word);
+  function forget(words: unknown): void {
+    for (const word of wordsIn(words)) for (const each of [ownWords, otherWords]) each.delete(word);
   }
-  function wordOver(before: unknown, kind = standing): string {
-    takeBack(before);
+  function newWord(before: unknown, kind = ownWords): string {
+    forget(before);
     kind.add(`w${++count}`);
     return `w${count}`;
   }
-  async function hear(device: Store): Promise<void> {
+  async function sync(device: Store): Promise<void> {
     const edge = copies.edge.bind(copies);
-    const heard = await syncOnce("member", { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
-    if (heard?.changed) say("hears of the other devices");
+    const result = await syncOnce("member", { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
+    if (result?.changed) say("gets changes from other devices");
   }
-  const toolsFor = (device: Store, work: PersonaInProgress): SaveTools => ({
-    ...{ backend, device, work, mode: "advanced", now: () => new Date() },
+  const toolsFor = (device: Store, draft: PersonaDraft): SaveTools => ({
+    ...{ backend, device, draft, mode: "advanced", now: () => new Date() },
   });
-  /** The creator's page first looks whether somebody new has arrived, though the answer was lost. */
-  async function open(device: Store, work: PersonaInProgress): Promise<PersonaInProgress> {
-    const lost = await findLost(toolsFor(device, work));
-    return lost === null ? work : personaAt(device, String(lost));
+  /** Like the creator's page, first checks whether an unconfirmed save has reached the account. */
+  async function open(device: Store, draft: PersonaDraft): Promise<PersonaDraft> {
+    const id = await findUnconfirmedSave(toolsFor(device, draft));
+    return id === null ? draft : findDraft(device, String(id));
   }
-  function openAny(device: Store): Promise<PersonaInProgress> {
+  function openAny(device: Store): Promise<PersonaDraft> {
     const places = ["", ...personasOn(device).map(({ id }) => String(id))];
-    return open(device, (roll(3) === 0 && oneOf(personasInProgress(device))) || personaAt(device, oneOf(places)));
+    return open(device, (roll(3) === 0 && oneOf(listDrafts(device))) || findDraft(device, oneOf(places)));
   }
-  function enter(work: PersonaInProgress): void {
-    if (!work.data().name) work.enter(new Map([["name", `Name ${++count}`]]), ROUTE);
+  function enter(draft: PersonaDraft): void {
+    if (!draft.data().name) draft.enter(new Map([["name", `Name ${++count}`]]), ROUTE);
     const path = oneOf(PLACES);
-    const before = textOf(valueAt(work.data(), path));
-    const word = wordOver(before);
-    say(`writes ${word} in place of "${before}" into ${path} of ${work.data().name}`);
-    work.enter(changesOf(inAllPlaces({ path }), word), ROUTE);
+    const before = textOf(valueAt(draft.data(), path));
+    const word = newWord(before);
+    say(`writes ${word} in place of "${before}" into ${path} of ${draft.data().name}`);
+    draft.enter(changesOf(inAllPlaces({ path }), word), ROUTE);
   }
   const change = (device: Store, wanted: Change) => storedPersonas(null, device).change(wanted);
 
-  const inCreator: Record<string, (work: PersonaInProgress, device: Store, name: string) => unknown> = {
-    rename(work, _, name) {
-      const word = wordOver(name);
+  const inCreator: Record<string, (draft: PersonaDraft, device: Store, name: string) => unknown> = {
+    rename(draft, _, name) {
+      const word = newWord(name);
       say(`calls ${name} ${word}`);
-      work.enter(new Map([["name", `${name.replace(/ w\d+/, "")} ${word}`]]), ROUTE);
+      draft.enter(new Map([["name", `${name.replace(/ w\d+/, "")} ${word}`]]), ROUTE);
     },
-    choosePicture(work, _, name) {
+    choosePicture(draft, _, name) {
       say(`chooses a picture for ${name}`);
-      pictured.add(whose(name));
-      work.changePicture(`https://pictures.example/${whose(name)}?${++count}`);
-      work.enter(new Map(), ROUTE);
+      pictured.add(personaIn(name));
+      draft.changePicture(`https://pictures.example/${personaIn(name)}?${++count}`);
+      draft.enter(new Map(), ROUTE);
     },
-    save(work, device, name) {
+    save(draft, device, name) {
       say(`saves ${name}`);
-      deleted.delete(work.place);
-      line.meanwhile = () => void (roll(4) === 0 && enter(work));
-      return savePersona(toolsFor(device, work));
+      deleted.delete(draft.place);
+      line.meanwhile = () => void (roll(4) === 0 && enter(draft));
+      return savePersona(toolsFor(device, draft));
     },
   };
   const onPages: Record<string, (persona: LocalPersona, device: Store) => unknown> = {
     note(persona, device) {
       const field = oneOf(["notes", "preferences"] as const);
-      const word = wordOver(persona[field]);
+      const word = newWord(persona[field]);
       say(`notes ${word} in place of "${textOf(persona[field])}" as ${field} of ${persona.name}`);
       change(device, writeText(persona.id, field, word));
     },
@@ -148,33 +148,33 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     },
     delete(persona, device) {
       say(`deletes ${persona.name}`);
-      const draft = personaAt(device, String(persona.id));
-      takeBack([persona, draft.now().data]);
-      pictured.delete(whose(persona.name));
-      deleted.set(persona.id, persona.updated + saidOf(persona));
+      const draft = findDraft(device, String(persona.id));
+      forget([persona, draft.now().data]);
+      pictured.delete(personaIn(persona.name));
+      deleted.set(persona.id, persona.updated + contentOf(persona));
       change(device, remove(persona.id));
       draft.discard();
     },
   };
-  /** They find what they wrote there last, and nothing of the member's. */
-  function lend(place: (typeof here)[number]): void {
+  /** A visitor uses the device. They find their own last draft, and nothing of the member's. */
+  function useAsVisitor(place: (typeof here)[number]): void {
     const data = createAccountData(place.device, memoryStore());
     data.scope("guest");
-    const work = personaAt(place.device, "");
+    const draft = findDraft(place.device, "");
     expect([personasOn(place.device), draftsOn(place.device).map(({ name }) => name)]).toEqual([
       [],
-      place.lent ? [`Guest ${place.lent}`] : [],
+      place.visits ? [`Guest ${place.visits}`] : [],
     ]);
-    place.lent += 1;
-    work.enter(new Map([["name", `Guest ${place.lent}`]]), ROUTE);
+    place.visits += 1;
+    draft.enter(new Map([["name", `Guest ${place.visits}`]]), ROUTE);
     data.scope("member");
   }
-  /** Another app knows a persona's moon and leaves its time. */
+  /** Another app changes a persona, adds a field that only that app knows, and doesn't change the time. */
   function useOtherApp(): void {
     const [id = "", row] = oneOf([...rows]) ?? [];
     if (!row) return;
     const profile = recordOf(row.profile);
-    const appearance = wordOver(profile.appearance, foreign);
+    const appearance = newWord(profile.appearance, otherWords);
     say(`writes ${appearance} in place of "${textOf(profile.appearance)}" into ${row.name} with another app`);
     moons.set(id, `moon ${count}`);
     rows.set(id, { ...row, profile: { ...profile, appearance, moon: moons.get(id) } });
@@ -186,55 +186,55 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     vi.setSystemTime(time + place.isFastBy);
     const { device } = place;
     who = place.name;
-    if (roll(4) > 0) await hear(device);
+    if (roll(4) > 0) await sync(device);
     const luck = roll(20);
     if (luck < 6) enter(await openAny(device));
     else if (luck < 13) {
-      const work = await openAny(device);
-      const name = textOf(work.data().name);
+      const draft = await openAny(device);
+      const name = textOf(draft.data().name);
       const doing = oneOf(["save", "save", ...Object.keys(inCreator)]);
       if (name)
-        await Promise.resolve(inCreator[doing]?.(work, device, name)).catch(({ message }) => say(`reads: ${message}`));
+        await Promise.resolve(inCreator[doing]?.(draft, device, name)).catch(({ message }) => say(`reads: ${message}`));
     } else if (luck < 17) {
       const persona = oneOf(personasOn(device));
       if (persona) onPages[oneOf(Object.keys(onPages))]?.(persona, device);
-    } else if (luck === 17) storePendingPersona(device);
-    else if (luck === 18) lend(place);
+    } else if (luck === 17) makeRoomForNewPersona(device);
+    else if (luck === 18) useAsVisitor(place);
     else useOtherApp();
   }
 
-  // In the end whatever waits is saved, over a line that holds.
+  // At the end, every draft is saved over a connection that works.
   Object.assign(line, { meanwhile() {}, isLost: () => false });
   for (const { name, device } of here) {
     who = name;
-    await hear(device);
-    for (const waiting of personasInProgress(device)) {
+    await sync(device);
+    for (const waiting of listDrafts(device)) {
       vi.setSystemTime(Date.now() + 1000);
-      const work = await open(device, waiting);
-      say(`saves ${work.data().name}`);
-      if (work.now().mode) await savePersona(toolsFor(device, work));
+      const draft = await open(device, waiting);
+      say(`saves ${draft.data().name}`);
+      if (draft.now().mode) await savePersona(toolsFor(device, draft));
     }
   }
-  for (const { device } of [...here, ...here]) await hear(device);
+  for (const { device } of [...here, ...here]) await sync(device);
 
   const [personas = [], ...others] = here.map(({ device }) => personasOn(device));
   for (const each of others) expect(each).toEqual(personas);
   expect(here.flatMap(({ device }) => draftsOn(device))).toEqual([]);
-  expect([...standing].filter((word) => !wordsIn(personas).includes(word))).toEqual([]);
-  expect([...foreign].filter((word) => !wordsIn([personas, [...rows.values()]]).includes(word))).toEqual([]);
-  const faces = personas.map(({ name, image }) => ({ name: whose(name), of: whose(image) }));
+  expect([...ownWords].filter((word) => !wordsIn(personas).includes(word))).toEqual([]);
+  expect([...otherWords].filter((word) => !wordsIn([personas, [...rows.values()]]).includes(word))).toEqual([]);
+  const faces = personas.map(({ name, image }) => ({ name: personaIn(name), of: personaIn(image) }));
   expect(faces.filter(({ name, of }) => of && of !== name)).toEqual([]);
   expect([...pictured].filter((name) => !faces.some(({ of }) => of === name))).toEqual([]);
-  // An older version stays beside each save that takes its place.
-  const keptBeside = personas.filter(({ id }) => typeof id === "number" && !copied.has(id));
-  expect(twice(keptBeside.map(saidOf))).toEqual([]);
-  const back = personas.filter((each) => deleted.get(each.id) === each.updated + saidOf(each));
-  expect(back.filter((each) => !keptBeside.includes(each))).toEqual([]);
+  // Older versions that a save has replaced are kept as copies.
+  const keptCopies = personas.filter(({ id }) => typeof id === "number" && !copied.has(id));
+  expect(duplicates(keptCopies.map(contentOf))).toEqual([]);
+  const back = personas.filter((each) => deleted.get(each.id) === each.updated + contentOf(each));
+  expect(back.filter((each) => !keptCopies.includes(each))).toEqual([]);
   expect([...moons].filter(([id, moon]) => recordOf(rows.get(id)?.profile).moon !== moon)).toEqual([]);
 
   const names = (list: Iterable<Fields>) =>
     [...list].map(({ name }) => textOf(name)).filter((name) => !/Copy/.test(name));
-  for (const list of [rows.values(), personas]) expect(twice(names(list).map(whose))).toEqual([]);
+  for (const list of [rows.values(), personas]) expect(duplicates(names(list).map(personaIn))).toEqual([]);
 }
 
-it("no word, picture or persona is lost that several devices write", () => runRandomly(30, live));
+it("no text, picture or persona is lost when a member writes on several devices", () => runRandomly(30, useDevices));

@@ -1,7 +1,7 @@
 import { type Fields, isRecord, looseTextOf, parseJson, recordOf, textOf, textsOf } from "../../kit/read";
 import { type ListKey, markOf } from "./content";
 import { keptScenario } from "./kept-scenarios";
-import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
+import { hasReplaced, PAGE_TEXTS, withTextOf } from "./page-texts";
 import { ancestorsOf, compareVersions, newestFirst, separateCopy, withHistoryOf, writtenAt } from "./versions";
 import { hasOwnWords, says, textsIn } from "./words";
 
@@ -56,8 +56,8 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
   for (const name of PAGE_TEXTS) {
     const [here, there] = [textOf(persona[name]), textOf(other[name])];
     if (here === there) continue;
-    if (isOver(persona, other, name)) rest = { ...rest, [name]: "" };
-    else if (isOver(other, persona, name) || says(there, here)) winner = withTextOf(winner, other, name);
+    if (hasReplaced(persona, other, name)) rest = { ...rest, [name]: "" };
+    else if (hasReplaced(other, persona, name) || says(there, here)) winner = withTextOf(winner, other, name);
   }
   return [winner, rest];
 }

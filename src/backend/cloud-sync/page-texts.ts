@@ -8,25 +8,25 @@ import { fingerprint } from "./fingerprint";
 export const PAGE_TEXTS = ["notes", "preferences"] as const;
 type PageText = (typeof PAGE_TEXTS)[number];
 
-const noted = (persona: Fields, name: PageText): Fields => recordOf(recordOf(persona.pageTexts)[name]);
+const storedVersion = (persona: Fields, name: PageText): Fields => recordOf(recordOf(persona.pageTexts)[name]);
 
-/** Identifies a text by its time and content, since older versions of the app change the content but not the time. */
-const versionOf = (persona: Fields, name: PageText): string =>
-  `${textOf(noted(persona, name).at)} ${fingerprint(textOf(persona[name]))}`;
+/** Identifies a version by its time and content, since older versions of the app change the content but not the time. */
+const idOf = (persona: Fields, name: PageText): string =>
+  `${textOf(storedVersion(persona, name).at)} ${fingerprint(textOf(persona[name]))}`;
 
 /** Returns `pageTexts` after a change. Only the last 10 versions are listed. */
-export function pageTexts(before: Fields, now: Fields, at: string): Fields {
+export function updatePageTexts(before: Fields, now: Fields, at: string): Fields {
   const changed = PAGE_TEXTS.filter((name) => textOf(before[name]) !== textOf(now[name]));
   const versions = changed.map((name) => {
-    const over = [...textsOf(noted(before, name).over), versionOf(before, name)].slice(-10);
+    const over = [...textsOf(storedVersion(before, name).over), idOf(before, name)].slice(-10);
     return [name, { at, over }];
   });
   return { ...recordOf(before.pageTexts), ...Object.fromEntries(versions) };
 }
 
 /** Whether this persona's text has replaced the other one's. */
-export const isOver = (persona: Fields, other: Fields, name: PageText): boolean =>
-  textsOf(noted(persona, name).over).includes(versionOf(other, name));
+export const hasReplaced = (persona: Fields, other: Fields, name: PageText): boolean =>
+  textsOf(storedVersion(persona, name).over).includes(idOf(other, name));
 
 /** Returns the persona with the other one's text. */
 export function withTextOf(persona: Fields, other: Fields, name: PageText): Fields {
@@ -34,7 +34,7 @@ export function withTextOf(persona: Fields, other: Fields, name: PageText): Fiel
   return {
     ...persona,
     [name]: other[name],
-    ...(isRecord(pageTexts) && { pageTexts: { ...pageTexts, [name]: noted(other, name) } }),
+    ...(isRecord(pageTexts) && { pageTexts: { ...pageTexts, [name]: storedVersion(other, name) } }),
     ...(name === "notes" && { hasOwnNotes: other.hasOwnNotes }),
   };
 }

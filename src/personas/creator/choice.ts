@@ -5,7 +5,7 @@ import { isolateBidi } from "../../kit/bidi";
 import { elementOf, html } from "../../kit/html";
 import { findPublished } from "../../kit/publish";
 import { textOf } from "../../kit/read";
-import { type PersonaInProgress, personasInProgress, takePendingDrafts } from "./drafts";
+import { listDrafts, type PersonaDraft, takePendingDrafts } from "./drafts";
 
 /** The choice between the two ways to begin, below any personas that still have a draft. */
 export function showChoice(area: HTMLElement, begin: (mode: Method) => void): void {
@@ -18,7 +18,7 @@ export function showChoice(area: HTMLElement, begin: (mode: Method) => void): vo
     },
   });
   takePendingDrafts(accountStore);
-  const waiting = personasInProgress(accountStore);
+  const waiting = listDrafts(accountStore);
   if (waiting.length === 0) return;
   const list = elementOf(html`<div class="creator-resume">${waiting.map(resumeMarkup)}</div>`);
   (area.querySelector(".spcs-intro") ?? area).after(list);
@@ -30,17 +30,17 @@ export function showChoice(area: HTMLElement, begin: (mode: Method) => void): vo
   }
 }
 
-const resumeMarkup = (waiting: PersonaInProgress, at: number) => html`<div>
+const resumeMarkup = (waiting: PersonaDraft, at: number) => html`<div>
     <p id="resume-${at}">${whoIs(waiting)}</p>
     <button type="button" class="button quiet" aria-describedby="resume-${at}">Resume saved draft</button></div>`;
 
-function whoIs(waiting: PersonaInProgress): string {
+function whoIs(waiting: PersonaDraft): string {
   const name = textOf(waiting.data().name).trim();
   const kind = waiting.edited() ? "Editing" : "New persona";
   return name ? `${kind}: ${isolateBidi(name)}` : kind;
 }
 
-function addressOf({ place, now }: PersonaInProgress): string {
+function addressOf({ place, now }: PersonaDraft): string {
   const { mode, step } = now();
   return pageAddress("persona-create", { id: place || null }, `${mode}/${step}`);
 }

@@ -1,6 +1,6 @@
 import { pictureData, SMALL, scaleDown, WIDE } from "../../creators/shared/picture";
 import { latest } from "../../kit/latest";
-import type { PersonaInProgress } from "./drafts";
+import type { PersonaDraft } from "./drafts";
 
 export interface ChosenPicture {
   choose(file: File): void;
@@ -11,7 +11,7 @@ export interface ChosenPicture {
 
 /** Reads a chosen picture and puts it into the draft. When the device has little room, it stores a smaller one. */
 export function chosenPicture(
-  work: PersonaInProgress,
+  draft: PersonaDraft,
   { changed, failed }: { changed(isKept: boolean): void; failed(failure: unknown): void },
 ): ChosenPicture {
   const choices = latest();
@@ -21,9 +21,9 @@ export function chosenPicture(
     const isCurrent = choices.start();
     const picture = await pictureData(file, WIDE);
     if (!isCurrent()) return;
-    const hasRoom = work.changePicture(picture);
+    const hasRoom = draft.changePicture(picture);
     const smaller = hasRoom ? "" : await scaleDown(file, SMALL);
-    if (isCurrent()) changed(hasRoom || work.changePicture(smaller));
+    if (isCurrent()) changed(hasRoom || draft.changePicture(smaller));
   }
 
   return {
@@ -32,7 +32,7 @@ export function chosenPicture(
     },
     remove() {
       choices.drop();
-      changed(work.changePicture(""));
+      changed(draft.changePicture(""));
     },
     settled: () => reading,
   };

@@ -14,10 +14,10 @@ import { say } from "../../kit/status";
 import { whenPageIsSetUp, whenPageRestored, withTimeout } from "../../kit/wait";
 import { showChoice } from "./choice";
 import { chosenPicture } from "./chosen-picture";
-import { isOfDrafts, moveOldEdit, personaAt, storePendingPersona, takeOverTexts } from "./drafts";
+import { findDraft, isCreatorKey, makeRoomForNewPersona, moveOlderEdit, takeOverTexts } from "./drafts";
 import { countSteps, leaveSteps } from "./history";
 import { nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
-import { findLost, type SaveTools, savePersona } from "./save";
+import { findUnconfirmedSave, type SaveTools, savePersona } from "./save";
 import { advancedScreen, type CreatorHost, type CurrentStep, simpleScreen } from "./screens";
 import "../../creators/shared/review.css";
 import "../../creators/shared/steps.css";
@@ -33,10 +33,10 @@ export function personaCreator(): void {
   const status = document.getElementById("creator-status");
   if (!root || !status) return;
 
-  moveOldEdit(accountStore);
-  const work = personaAt(accountStore, new URLSearchParams(location.search).get("id") ?? "");
+  moveOlderEdit(accountStore);
+  const draft = findDraft(accountStore, new URLSearchParams(location.search).get("id") ?? "");
   const route = (): Route => routeOf(location.hash) ?? { mode: "simple", step: 0 };
-  const picture = chosenPicture(work, {
+  const picture = chosenPicture(draft, {
     changed(isKept) {
       enter(new Map());
       if (!isKept) showSaveStatus(false);
@@ -67,13 +67,13 @@ export function personaCreator(): void {
 
   function enter(changes: Changes): void {
     if (isLeaving) return;
-    showSaveStatus(work.enter(changes, route()));
-    seen = work.now().updated;
+    showSaveStatus(draft.enter(changes, route()));
+    seen = draft.now().updated;
   }
 
   const toolsWith = (backend: SaveTools["backend"]): SaveTools => ({
     backend,
-    work,
+    draft,
     device: accountStore,
     mode: route().mode,
     now: () => new Date(),
@@ -125,9 +125,9 @@ export function personaCreator(): void {
    */
   async function lookForLost(): Promise<void> {
     const backend = findPublished("RerozoraBackend");
-    if (!backend || !work.now().sent) return;
+    if (!backend || !draft.now().sent) return;
     await backend.ready;
-    const id = await findLost(toolsWith(backend));
+    const id = await findUnconfirmedSave(toolsWith(backend));
     if (id === null) return;
     if (routeOf(location.hash)) showPersona(id);
     else render();
@@ -138,11 +138,11 @@ export function personaCreator(): void {
   });
 
   async function begin(mode: Method): Promise<void> {
-    if (work.now().sent) say(status, "Looking for the Persona you last saved…", "running");
+    if (draft.now().sent) say(status, "Looking for the Persona you last saved…", "running");
     await looking;
-    if (!work.place) {
-      if (work.now().sent && !storePendingPersona(accountStore)) return showSaveStatus(false);
-      if (!work.now().mode) takeOverTexts(accountStore, work, mode);
+    if (!draft.place) {
+      if (draft.now().sent && !makeRoomForNewPersona(accountStore)) return showSaveStatus(false);
+      if (!draft.now().mode) takeOverTexts(accountStore, draft, mode);
     }
     openRoute({ mode, step: 0 });
   }
@@ -152,7 +152,7 @@ export function personaCreator(): void {
     step?.destroy();
     step = null;
     root.replaceChildren();
-    seen = work.now().updated;
+    seen = draft.now().updated;
     const shown = routeOf(location.hash);
     if (shown) showStep(root, shown);
     else showChoice(root, begin);
@@ -161,22 +161,22 @@ export function personaCreator(): void {
   /** The draft stores the step, so that it opens there again. */
   function arrive(): void {
     const here = routeOf(location.hash);
-    if (here && work.now().mode && !isLeaving) showSaveStatus(work.note({ ...here }));
+    if (here && draft.now().mode && !isLeaving) showSaveStatus(draft.update({ ...here }));
     render();
   }
 
   function showStep(area: HTMLElement, shown: Route): void {
     area.dataset.sorCreator = "persona";
-    const address = work.picture();
-    const given = { ...work.data(), imageUrl: address, image_url: address };
+    const address = draft.picture();
+    const given = { ...draft.data(), imageUrl: address, image_url: address };
     const screen = shown.mode === "simple" ? simpleScreen : advancedScreen;
-    const isEdited = work.edited() !== undefined;
+    const isEdited = draft.edited() !== undefined;
     step = screen(area, { route: shown, given, previous: previousOf(shown), next: nextOf(shown), isEdited }, host);
   }
 
-  const edited = work.edited();
+  const edited = draft.edited();
   if (edited && !location.hash) {
-    const mode = work.now().mode || (edited.creationMode === "advanced" ? "advanced" : "simple");
+    const mode = draft.now().mode || (edited.creationMode === "advanced" ? "advanced" : "simple");
     history.replaceState(history.state, "", `#${mode}/0`);
   }
   countSteps();
@@ -185,8 +185,8 @@ export function personaCreator(): void {
   clearOnSignOut(root);
   // Another tab may have changed or saved the draft. When a member signs out, their draft leaves the device.
   window.addEventListener("storage", ({ key }) => {
-    if (key !== null && !isOfDrafts(key)) return;
-    const isOutdated = work.now().updated !== seen || (key === PERSONAS_KEY && work.edited() !== undefined);
+    if (key !== null && !isCreatorKey(key)) return;
+    const isOutdated = draft.now().updated !== seen || (key === PERSONAS_KEY && draft.edited() !== undefined);
     const hasLeft = owner !== null && storedMemberId() === null && seen !== "";
     owner = storedMemberId();
     if (isOutdated || !routeOf(location.hash)) render();

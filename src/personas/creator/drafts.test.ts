@@ -3,7 +3,7 @@ import { storePendingDraft } from "../../backend/pending-drafts";
 import { PERSONAS_KEY, readPersona } from "../../device/personas";
 import { memoryStore } from "../../kit/memory-store";
 import { stepData } from "../persona-record";
-import { personaAt, personasInProgress, storePendingPersona, takeOverTexts, takePendingDrafts } from "./drafts";
+import { findDraft, listDrafts, makeRoomForNewPersona, takeOverTexts, takePendingDrafts } from "./drafts";
 
 const MIRA = {
   ...{ id: "p1", name: "Mira", description: "A keeper.", notes: "From her page.", image: "https://a.example/x.png" },
@@ -12,9 +12,9 @@ const MIRA = {
 };
 const withMira = () => memoryStore({ [PERSONAS_KEY]: JSON.stringify({ personas: [MIRA] }) });
 const ROUTE = { mode: "advanced", step: 5 } as const;
-const words = (...entered: [string, unknown][]) => new Map(entered);
+const changes = (...entered: [string, unknown][]) => new Map(entered);
 
-it("the steps see a persona as its pages have it, under all the names of a fact", () => {
+it("the steps show the same values as the persona's page, whichever names they use for a field", () => {
   const data = stepData(readPersona(MIRA));
   expect(data).toMatchObject({
     shortDescription: "A keeper.",
@@ -25,13 +25,13 @@ it("the steps see a persona as its pages have it, under all the names of a fact"
   expect(data).not.toHaveProperty("image");
 });
 
-it("an edit holds only what was changed, and never meets somebody new", () => {
+it("an edit only stores the changed fields, and is separate from the draft of a new persona", () => {
   const device = withMira();
-  const somebody = personaAt(device, "");
-  somebody.enter(words(["name", "Aurel"]), ROUTE);
-  const edit = personaAt(device, "p1");
-  expect(personasInProgress(device).map(({ place }) => place)).toEqual([""]);
-  edit.enter(words(["profile.continuity.immutable_facts", "She can't swim."]), ROUTE);
+  const newDraft = findDraft(device, "");
+  newDraft.enter(changes(["name", "Aurel"]), ROUTE);
+  const edit = findDraft(device, "p1");
+  expect(listDrafts(device).map(({ place }) => place)).toEqual([""]);
+  edit.enter(changes(["profile.continuity.immutable_facts", "She can't swim."]), ROUTE);
   expect([edit.now().data, edit.picture()]).toEqual([
     { profile: { continuity: { immutable_facts: "She can't swim." } } },
     MIRA.image,
@@ -39,40 +39,40 @@ it("an edit holds only what was changed, and never meets somebody new", () => {
   expect(edit.data().profile).toMatchObject({
     continuity: { secrets: "She sank the ferry.", immutable_facts: "She can't swim." },
   });
-  expect(somebody.data()).toEqual({ name: "Aurel" });
-  expect(personaAt(device, "unknown").place).toBe("");
+  expect(newDraft.data()).toEqual({ name: "Aurel" });
+  expect(findDraft(device, "unknown").place).toBe("");
 });
 
-it("a draft goes on that was begun before its persona had an id of the account", () => {
+it("an edit continues after its persona has got an id from the account", () => {
   const device = memoryStore({ [PERSONAS_KEY]: JSON.stringify({ personas: [{ ...MIRA, id: 5 }] }) });
-  personaAt(device, "5").enter(words(["style", "Patched."]), ROUTE);
+  findDraft(device, "5").enter(changes(["style", "Patched."]), ROUTE);
   device.write(PERSONAS_KEY, JSON.stringify({ personas: [{ ...MIRA, formerId: 5 }] }));
-  expect(personaAt(device, "p1").now().data).toEqual({ style: "Patched." });
+  expect(findDraft(device, "p1").now().data).toEqual({ style: "Patched." });
 });
 
-it("somebody new takes over what was changed in an edit that was left, once, and only in sight", () => {
+it("a new persona starts with the changes of an unfinished edit, once, and only with those that its steps show", () => {
   const device = withMira();
-  const edit = personaAt(device, "p1");
-  edit.enter(words(["name", "Bruno"], ["profile.continuity.secrets", "He burned it."]), ROUTE);
-  const somebody = personaAt(device, "");
-  takeOverTexts(device, somebody, "simple");
-  expect(somebody.data()).toEqual({ name: "Bruno" });
-  somebody.discard();
-  takeOverTexts(device, somebody, "simple");
-  expect([somebody.now().mode, edit.data().name]).toEqual(["", "Bruno"]);
+  const edit = findDraft(device, "p1");
+  edit.enter(changes(["name", "Bruno"], ["profile.continuity.secrets", "He burned it."]), ROUTE);
+  const newDraft = findDraft(device, "");
+  takeOverTexts(device, newDraft, "simple");
+  expect(newDraft.data()).toEqual({ name: "Bruno" });
+  newDraft.discard();
+  takeOverTexts(device, newDraft, "simple");
+  expect([newDraft.now().mode, edit.data().name]).toEqual(["", "Bruno"]);
 });
 
-it("drafts that had to give way wait with their pictures, also those of a member who signed in while writing", () => {
+it("older drafts of new personas are kept with their pictures, even if the member signed in while writing", () => {
   const device = memoryStore();
-  const somebody = personaAt(device, "");
-  somebody.enter(words(["name", "Mira"]), ROUTE);
-  somebody.changePicture("data:mira");
+  const newDraft = findDraft(device, "");
+  newDraft.enter(changes(["name", "Mira"]), ROUTE);
+  newDraft.changePicture("data:mira");
   const asStored = device.all();
-  expect(storePendingPersona(device)).toBe(true);
-  somebody.enter(words(["name", "Bruno"]), ROUTE);
+  expect(makeRoomForNewPersona(device)).toBe(true);
+  newDraft.enter(changes(["name", "Bruno"]), ROUTE);
   storePendingDraft(device, "rerozora-persona-creator-v2", asStored);
   takePendingDrafts(device);
-  const waiting = personasInProgress(device).map((each) => [each.data().name, each.picture()]);
+  const waiting = listDrafts(device).map((each) => [each.data().name, each.picture()]);
   expect(waiting.sort()).toEqual([
     ["Bruno", ""],
     ["Mira", "data:mira"],

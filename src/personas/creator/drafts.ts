@@ -15,52 +15,53 @@ import {
 import { valueAt } from "../../kit/field-paths";
 import { type Fields, isRecord, looseTextOf, numberOf, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { changedFrom, editableFields, inSync, stepData, withTexts } from "../persona-record";
+import { changedFrom, editableFields, inSync, stepData, withEdits } from "../persona-record";
 import { LAST_STEP, type Route } from "./routes";
 
-/** What a member has written of a persona, and where they were. */
-export interface PersonaDraft extends Fields {
-  /** Empty until something has been written. */
+/** The draft of a persona, as it is stored. */
+export interface StoredDraft extends Fields {
+  /** Empty until the member has written something. */
   mode: Method | "";
   step: number;
-  /** Of somebody new all there is; of a persona that exists only what was changed. */
+  /** All fields of a new persona. When a saved persona is edited, only the changed fields. */
   data: Fields;
   updated: string;
-  /** When somebody new was sent to the account without an answer: they may have arrived. */
+  /** When a new persona was sent to the account. As long as this is set, it may have been saved without an answer. */
   sent?: string;
-  /**
-   * What the edited persona said where it was changed. Another device may save it meanwhile, and its words arrive here.
-   */
+  /** What the saved persona had in the changed fields before. Another device may have saved other values since. */
   before?: Fields;
-  /** The edited persona as they were when this was written. Another device may delete them meanwhile. */
+  /** The saved persona as this device last had it, in case another device deletes it. */
   whole?: Fields;
-  /** What it said when it was last sent, without an answer perhaps, and when, as the persona notes it. */
+  /** The data that was last sent, even if no answer came, and the `updated` time that it was sent with. */
   tried?: { at: string; data: Fields };
-  /** The id that the account has given, while the list on the device is yet to be written. */
+  /** The id that the account has given the persona, until the device's list has it too. */
   savedAs?: string;
-  /** Whether somebody new has taken these words over already. */
+  /** Whether a new persona has already started with these texts. */
   isTakenOver?: boolean;
 }
 
 /**
- * A persona that is being written. Somebody new stands in the place "", each edit in a place named by its persona's id,
- * so that they never meet. Drafts that had to give way wait in places of their own.
+ * A draft on this device. The draft of a new persona is stored at the place "", and the edit of a saved persona at its
+ * id. When another new persona is started, an unconfirmed draft moves to a place of its own.
  */
-export interface PersonaInProgress {
+export interface PersonaDraft {
   readonly place: string;
-  /** The persona that is edited, as it stands now, or as it was last seen before another device deleted it. */
+  /** The saved persona that is edited, even if another device has deleted it since. Undefined for a new persona. */
   edited(): LocalPersona | undefined;
-  now(): PersonaDraft;
-  /** The persona as it would be saved. */
+  now(): StoredDraft;
+  /** The persona's data as it would be saved. */
   data(): Fields;
-  /** Its data, its address, or empty for none. */
+  /** The picture's data or its address. Empty if there is none. */
   picture(): string;
-  /** Null while the persona keeps the picture that it has. */
+  /** The picture if it was changed in this draft, otherwise null. */
   chosenPicture(): string | null;
-  /** These answer whether the device had room. What it refused stays in the page and goes with the next change. */
+  /**
+   * Like the two functions below, returns whether the device had room. If not, the page keeps the change and stores it
+   * with the next one.
+   */
   enter(changes: Changes, route: Route): boolean;
   changePicture(picture: string): boolean;
-  note(notes: Partial<PersonaDraft>): boolean;
+  update(fields: Partial<StoredDraft>): boolean;
   discard(): void;
 }
 
@@ -68,35 +69,36 @@ const [DRAFT_KEY, PICTURE_KEY] = PERSONA_DRAFT_KEYS;
 
 const keyAt = (key: string, place: string) => (place ? `${key}.${place}` : key);
 
-/** Whether a key of the device belongs to a persona in progress, or to those that exist. */
-export const isOfDrafts = (key: string): boolean =>
+/** Whether the creator shows what is stored under this key: drafts, or the saved personas. */
+export const isCreatorKey = (key: string): boolean =>
   [DRAFT_KEY, PICTURE_KEY, PERSONAS_KEY].some((name) => key.startsWith(name));
 
-export function personaInProgress(device: Store, place: string): PersonaInProgress {
+export function draftAt(device: Store, place: string): PersonaDraft {
   const draft = keptDraft(device, keyAt(DRAFT_KEY, place), readDraft);
   const picture = keptPicture(device, keyAt(PICTURE_KEY, place));
-  const seen = keptByPage<LocalPersona | undefined>(device, undefined);
+  const lastSeen = keptByPage<LocalPersona | undefined>(device, undefined);
   function edited(): LocalPersona | undefined {
     if (!place) return undefined;
     const { whole } = draft.now();
-    const last = seen.now() ?? (whole && readPersona(whole));
+    const last = lastSeen.now() ?? (whole && readPersona(whole));
     const persona = personaOfAddress(readJson(device, PERSONAS_KEY, readPersonaStore), String(last?.id ?? place));
-    if (persona) seen.keep(persona);
+    if (persona) lastSeen.keep(persona);
     return persona ?? last;
   }
   /**
-   * What is to be known of the persona later on: all of it, and what it says where it is changed for the first time.
+   * Returns the changes that store the saved persona with the draft: all of it, and its values at the places that are
+   * changed for the first time.
    */
-  function before(places: Iterable<string>): [string, unknown][] {
+  function rememberSaved(places: Iterable<string>): [string, unknown][] {
     const persona = edited();
     if (!persona) return [];
-    const noted = recordOf(draft.now().before);
-    const first = [...places].filter((each) => valueAt(noted, each) === undefined);
-    const said = first.length > 0 ? editableFields(persona) : {};
+    const before = recordOf(draft.now().before);
+    const newPlaces = [...places].filter((each) => valueAt(before, each) === undefined);
+    const fields = newPlaces.length > 0 ? editableFields(persona) : {};
     const { relatedSetup: _, ...whole } = persona;
     return [
       ["whole", whole],
-      ...first.map((each): [string, unknown] => [`before.${each}`, valueAt(said, each) ?? null]),
+      ...newPlaces.map((each): [string, unknown] => [`before.${each}`, valueAt(fields, each) ?? null]),
     ];
   }
   return {
@@ -105,65 +107,68 @@ export function personaInProgress(device: Store, place: string): PersonaInProgre
     now: draft.now,
     data() {
       const persona = edited();
-      const words = draft.now().data;
-      return persona ? withTexts(stepData(persona), words) : inSync(words);
+      const { data } = draft.now();
+      return persona ? withEdits(stepData(persona), data) : inSync(data);
     },
     picture: () => picture.now() ?? edited()?.image ?? textOf(draft.now().data.image),
     chosenPicture: picture.now,
     changePicture(address) {
-      const had = before(["image"]);
-      if (had.length > 0) draft.change(new Map(had));
+      const saved = rememberSaved(["image"]);
+      if (saved.length > 0) draft.change(new Map(saved));
       return picture.change(address);
     },
     enter: (changes, route) =>
       draft.change(
         new Map([
           ...Object.entries({ ...route, updated: new Date().toISOString() }),
-          ...before(changes.keys()),
+          ...rememberSaved(changes.keys()),
           ...[...changes].map(([path, value]) => [`data.${path}`, value] as const),
         ]),
       ),
-    note: (notes) => draft.change(new Map(Object.entries(notes))),
+    update: (fields) => draft.change(new Map(Object.entries(fields))),
     discard() {
-      seen.drop();
+      lastSeen.drop();
       draft.discard();
       picture.discard();
     },
   };
 }
 
-/** Everybody who is being written on this device, the latest first. */
-export const personasInProgress = (device: Store): PersonaInProgress[] =>
+/** Returns the drafts on this device in which something was written, the latest first. */
+export const listDrafts = (device: Store): PersonaDraft[] =>
   device
     .keys()
     .filter((key) => key === DRAFT_KEY || key.startsWith(`${DRAFT_KEY}.`))
-    .map((key) => personaInProgress(device, key.slice(DRAFT_KEY.length + 1)))
+    .map((key) => draftAt(device, key.slice(DRAFT_KEY.length + 1)))
     .filter((each) => each.now().mode && (each.edited() || each.picture() || isFilled(each.now().data)))
     .sort((one, other) => other.now().updated.localeCompare(one.now().updated));
 
 /**
- * The draft that a page's address names. An id that nothing is known of means somebody new. Nobody has two: one that
- * was begun before its persona had an id of the account goes on.
+ * Returns the draft for the id in a page's address. If no persona has this id, it is the draft of a new one. An edit
+ * that was started before the persona had an id of the account is continued.
  */
-export function personaAt(device: Store, id: string): PersonaInProgress {
-  const { id: own = "", formerId = "" } = personaInProgress(device, id).edited() ?? {};
-  const begun = [id, String(formerId)].map((place) => personaInProgress(device, place));
-  return begun.find(({ place, now }) => place && now().mode) ?? personaInProgress(device, String(own));
+export function findDraft(device: Store, id: string): PersonaDraft {
+  const { id: currentId = "", formerId = "" } = draftAt(device, id).edited() ?? {};
+  const started = [id, String(formerId)].map((place) => draftAt(device, place));
+  return started.find(({ place, now }) => place && now().mode) ?? draftAt(device, String(currentId));
 }
 
-/** Makes room for another new persona. False when the device has no room for that, and nothing has moved. */
-export function storePendingPersona(device: Store): boolean {
+/**
+ * Moves the draft of a new persona to a place of its own, so that another one can be started. Returns false if the
+ * device has no room: then nothing has moved.
+ */
+export function makeRoomForNewPersona(device: Store): boolean {
   const values = [DRAFT_KEY, PICTURE_KEY].map((key) => [key, device.read(key) ?? ""]);
-  if (!shelve(device, Object.fromEntries(values))) return false;
-  personaInProgress(device, "").discard();
+  if (!storeSeparately(device, Object.fromEntries(values))) return false;
+  draftAt(device, "").discard();
   return true;
 }
 
-/** Members who signed in while they were writing find their older draft beside it. */
+/** Adds the drafts that were set aside when their member signed in. */
 export const takePendingDrafts = (device: Store): void =>
-  savePendingDrafts(device, DRAFT_KEY, (values) => shelve(device, values));
+  savePendingDrafts(device, DRAFT_KEY, (values) => storeSeparately(device, values));
 
-function shelve(device: Store, values: DraftValues): boolean {
+function storeSeparately(device: Store, values: DraftValues): boolean {
   const place = freshSuffix();
   const written = Object.entries(values).flatMap(([key, text]) =>
     text ? [{ key: keyAt(key.startsWith(PICTURE_KEY) ? PICTURE_KEY : DRAFT_KEY, place), text }] : [],
@@ -174,18 +179,18 @@ function shelve(device: Store, values: DraftValues): boolean {
 }
 
 /**
- * Somebody new begins with the words of an edit that was left, once, and only with those that the member changed and
- * that the chosen method shows: nobody inherits what they can't see.
+ * Starts a new persona with the texts of an unfinished edit. Each edit is used only once, and simple creation leaves out
+ * the fields that it doesn't show.
  */
-export function takeOverTexts(device: Store, somebodyNew: PersonaInProgress, mode: Method): void {
-  const left = personasInProgress(device).find((each) => each.edited() && !each.now().isTakenOver);
-  if (!left) return;
-  const { profile, pronouns, occupation, ...words } = left.now().data;
-  const shown = mode === "simple" ? words : left.now().data;
-  if (somebodyNew.enter(new Map(Object.entries(shown)), { mode, step: 0 })) left.note({ isTakenOver: true });
+export function takeOverTexts(device: Store, newDraft: PersonaDraft, mode: Method): void {
+  const edit = listDrafts(device).find((each) => each.edited() && !each.now().isTakenOver);
+  if (!edit) return;
+  const { profile, pronouns, occupation, ...simple } = edit.now().data;
+  const shown = mode === "simple" ? simple : edit.now().data;
+  if (newDraft.enter(new Map(Object.entries(shown)), { mode, step: 0 })) edit.update({ isTakenOver: true });
 }
 
-function readDraft(value: unknown): PersonaDraft {
+function readDraft(value: unknown): StoredDraft {
   const { personaId: _, ...draft } = recordOf(value);
   const mode = draft.mode === "simple" || draft.mode === "advanced" ? draft.mode : "";
   return {
@@ -198,23 +203,23 @@ function readDraft(value: unknown): PersonaDraft {
 }
 
 /**
- * Edits were once whole copies of their persona, in the place of somebody new. What was changed there moves to the
- * edit's own place, beneath what has been written in that since. Of a persona who is gone the copy is all there is: it
- * stays, as somebody new.
+ * Older versions of the app stored an edit as a copy of its persona, at the place of a new persona's draft. This moves
+ * the changed fields to the edit's own place, where newer changes take precedence. If the persona no longer exists, the
+ * copy stays as the draft of a new one.
  */
-export function moveOldEdit(device: Store): void {
+export function moveOlderEdit(device: Store): void {
   const id = looseTextOf(readJson(device, DRAFT_KEY, recordOf).personaId);
-  const edit = personaInProgress(device, id);
+  const edit = draftAt(device, id);
   const persona = id && edit.edited();
   if (!persona) return;
-  const copy = personaInProgress(device, "");
+  const copy = draftAt(device, "");
   const { data, mode, step } = copy.now();
-  const words = new Map([...changedFrom(persona, data), ...changesBetween({}, edit.now().data)]);
+  const changes = new Map([...changedFrom(persona, data), ...changesBetween({}, edit.now().data)]);
   const picture = copy.picture();
-  // An address is only the one that the persona had.
+  // An address is the picture that the persona already had.
   const isChosen = typeof data.image === "string" && picture !== persona.image && !picture.startsWith("https:");
   const isMoved =
-    (words.size === 0 || edit.enter(words, { mode: mode || "simple", step })) &&
+    (changes.size === 0 || edit.enter(changes, { mode: mode || "simple", step })) &&
     (!isChosen || edit.picture() !== persona.image || edit.changePicture(picture));
   if (isMoved) copy.discard();
 }

@@ -12,9 +12,9 @@ import {
 import { memoryStore } from "../../kit/memory-store";
 import { changeJson } from "../../kit/storage";
 import { duplicate, remove, writeText } from "../store/changes";
-import { personaAt, personaInProgress, personasInProgress } from "./drafts";
-import { findLost, refusalOf, type SaveTools, savePersona } from "./save";
-import { latestOf } from "./saved-elsewhere";
+import { draftAt, findDraft, listDrafts } from "./drafts";
+import { latestVersion } from "./merge-versions";
+import { findUnconfirmedSave, refusalOf, type SaveTools, savePersona } from "./save";
 
 const PICTURE = "data:image/png;base64,AAAA";
 const ADDRESS = "https://pictures.example/1.png";
@@ -24,13 +24,13 @@ const deviceOf = (values: Record<string, string> = {}, limit?: number) =>
   memoryStore({ [OWNER_KEY]: "member", ...values }, limit);
 
 function savingOf(words: Record<string, unknown>, device = deviceOf(), id = "") {
-  const work = personaAt(device, id);
-  work.enter(new Map(Object.entries(words)), ROUTE);
+  const draft = findDraft(device, id);
+  draft.enter(new Map(Object.entries(words)), ROUTE);
   const sent: Record<string, unknown>[] = [];
   const account = new Map<unknown, Record<string, unknown>>();
   let sending = () => {};
   const tools: SaveTools = {
-    ...{ device, work, mode: "simple" },
+    ...{ device, draft, mode: "simple" },
     now: () => new Date(1000),
     backend: {
       user: () => ({ id: "member" }) as ReturnType<SaveTools["backend"]["user"]>,
@@ -54,15 +54,15 @@ function savingOf(words: Record<string, unknown>, device = deviceOf(), id = "") 
     whileSending(() => {
       throw failure;
     });
-  return { tools, work, sent, device, whileSending, loseAnswer };
+  return { tools, draft, sent, device, whileSending, loseAnswer };
 }
 
 const keptIn = (device: ReturnType<typeof memoryStore>) => JSON.parse(device.read(PERSONAS_KEY) ?? "null");
 
 describe("saving a persona", () => {
-  it("sends and keeps the picture's address, never its data", async () => {
+  it("sends and stores the picture's address, never its data", async () => {
     const saving = savingOf({ name: "Mira" });
-    saving.work.changePicture(PICTURE);
+    saving.draft.changePicture(PICTURE);
     expect(await savePersona(saving.tools)).toBe("server-1");
     expect(JSON.stringify([saving.sent, saving.device.all()])).not.toContain("data:image");
     expect(saving.sent[0]).toMatchObject({ remote: false, image: ADDRESS });
@@ -71,13 +71,13 @@ describe("saving a persona", () => {
       recent: ["server-1"],
       personas: [{ image: ADDRESS }],
     });
-    expect(personasInProgress(saving.device)).toEqual([]);
+    expect(listDrafts(saving.device)).toEqual([]);
   });
 
   it.each([
     ["a copy, unknown to the server", 5, { remote: false }],
     ["a persona of the account", "server-1", { remote: true, id: "server-1" }],
-  ])("an edit changes only its own words: %s", async (_, id, request) => {
+  ])("an edit changes only the fields that the member has changed: %s", async (_, id, request) => {
     const older = {
       ...{ id, name: "Old", favorite: true, created: "then", preferences: "slow", recentRps: [{ title: "x" }] },
       profile: { relationships: { family: { mother: "Ana" } } },
@@ -97,7 +97,7 @@ describe("saving a persona", () => {
     expect(keptIn(device).personas).toHaveLength(1);
   });
 
-  it("what two devices have written of one persona is in the account and on both, with a copy only of words that met", async () => {
+  it("changes from two devices are merged, and a copy is only kept if both have changed the same field", async () => {
     const ann = { id: "server-1", name: "Ann", appearance: "Tall.", style: "Plain." };
     const before = { personas: [ann] };
     let account: Record<string, unknown> = ann;
@@ -115,36 +115,41 @@ describe("saving a persona", () => {
     };
     const joined = (own: string, theirs: string) => JSON.parse(join(PERSONAS_KEY, own, theirs)?.value ?? "{}").personas;
     const phone = await savedAt(2000, { appearance: "Taller." });
-    // This one's clock is behind.
+    // The laptop's clock is slow.
     const laptop = await savedAt(1000, { style: "Patched." });
     const both = { name: "Ann", appearance: "Taller.", style: "Patched." };
     expect([[account], joined(phone, laptop), joined(laptop, phone)]).toMatchObject([[both], [both], [both]]);
 
-    // Of the same words the other ones stay beside those that take their place.
+    // The tablet changes a field that the phone has changed, so the phone's version is kept as a copy.
     const tablet = await savedAt(3000, { appearance: "Small." });
     expect(JSON.parse(tablet).personas).toMatchObject([{ appearance: "Small." }, { appearance: "Taller." }]);
     expect(joined(laptop, tablet)).toMatchObject([{ ...both, appearance: "Small." }, { name: "Ann (Copy)" }]);
   });
 
   describe.each([
-    ["the account has", false],
-    ["has reached this device too", true],
-  ])("what another device has saved since the draft was begun, and %s", (_, isHere) => {
+    ["is only in the account", false],
+    ["has reached this device, too", true],
+  ])("what another device has saved since the draft was started, and %s", (_, isHere) => {
     const ann = { id: "server-1", name: "Ann", appearance: "Tall.", image: "https://pictures.example/0.png" };
     const image = "https://pictures.example/2.png";
 
     it.each([
-      ["stays beside the same words", { appearance: "Small." }, { appearance: "Taller." }, true],
-      ["stays beside another picture", { image: PICTURE }, { image }, true],
-      ["needs no copy where the draft says nothing", { appearance: "Small." }, { style: "Patched.", image }, false],
-      ["needs no copy where both say the same", { appearance: "Taller." }, { appearance: "Taller." }, false],
+      [
+        "is kept as a copy if both have changed the same field",
+        { appearance: "Small." },
+        { appearance: "Taller." },
+        true,
+      ],
+      ["is kept as a copy if both have changed the picture", { image: PICTURE }, { image }, true],
+      ["is merged if the draft has other changes", { appearance: "Small." }, { style: "Patched.", image }, false],
+      ["needs no copy if both have the same text", { appearance: "Taller." }, { appearance: "Taller." }, false],
     ])("%s", async (_, { image: picture, ...words }: Record<string, string>, theirs, isKept) => {
-      const { tools, device, work } = savingOf(
+      const { tools, device, draft } = savingOf(
         words,
         deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) }),
         ann.id,
       );
-      if (picture) work.changePicture(picture);
+      if (picture) draft.changePicture(picture);
       const other = { ...ann, ...theirs, updated: "1969-12-31" };
       tools.backend.edge = async () => ({ items: [{ ...other, image_url: other.image, profile: other }] });
       if (isHere) device.write(PERSONAS_KEY, JSON.stringify({ personas: [other] }));
@@ -155,30 +160,33 @@ describe("saving a persona", () => {
   });
 
   it.each([
-    ["while the page is open, before a word is written", false, false],
-    ["once something was written, and the page opens anew", true, true],
-  ])("an edit of somebody whom another device deletes saves all of her: %s", async (_, isWritten, opensAnew) => {
-    const ann = {
-      ...{ id: "server-1", name: "Ann", appearance: "Tall.", notes: "Hums.", image: ADDRESS, favorite: true },
-      profile: { identity: { birthday: "12 October" } },
-    };
-    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
-    const open = savingOf(isWritten ? { style: "Patched." } : {}, device, ann.id);
-    if (!isWritten) open.work.discard();
-    open.work.data();
-    device.write(PERSONAS_KEY, JSON.stringify({ personas: [] }));
-    const { tools, work, sent } = opensAnew ? savingOf({}, device, ann.id) : open;
-    work.enter(new Map([["style", "Patched."]]), ROUTE);
-    expect([work.data(), work.picture()]).toMatchObject([{ name: "Ann", appearance: "Tall." }, ADDRESS]);
-    await savePersona(tools);
-    expect([sent.map(({ fields }) => fields), keptIn(device).personas]).toMatchObject([
-      [{ ...ann, style: "Patched." }],
-      [{ ...ann, style: "Patched." }],
-    ]);
-    expect(personasInProgress(device)).toEqual([]);
-  });
+    ["while the page is open, before anything is changed", false, false],
+    ["after a change, before the page is opened again", true, true],
+  ])(
+    "an edit still saves the whole persona after another device has deleted it: %s",
+    async (_, isWritten, opensAnew) => {
+      const ann = {
+        ...{ id: "server-1", name: "Ann", appearance: "Tall.", notes: "Hums.", image: ADDRESS, favorite: true },
+        profile: { identity: { birthday: "12 October" } },
+      };
+      const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
+      const open = savingOf(isWritten ? { style: "Patched." } : {}, device, ann.id);
+      if (!isWritten) open.draft.discard();
+      open.draft.data();
+      device.write(PERSONAS_KEY, JSON.stringify({ personas: [] }));
+      const { tools, draft, sent } = opensAnew ? savingOf({}, device, ann.id) : open;
+      draft.enter(new Map([["style", "Patched."]]), ROUTE);
+      expect([draft.data(), draft.picture()]).toMatchObject([{ name: "Ann", appearance: "Tall." }, ADDRESS]);
+      await savePersona(tools);
+      expect([sent.map(({ fields }) => fields), keptIn(device).personas]).toMatchObject([
+        [{ ...ann, style: "Patched." }],
+        [{ ...ann, style: "Patched." }],
+      ]);
+      expect(listDrafts(device)).toEqual([]);
+    },
+  );
 
-  it("keeps all notes from the persona's page that an edit takes the place of, also between two attempts", async () => {
+  it("notes from the persona's page are kept as copies when an edit replaces them, even between two attempts", async () => {
     const ann = { id: "server-1", name: "Ann", notes: "Hums." };
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
     const { tools } = savingOf({ notes: "Sings." }, device, ann.id);
@@ -198,43 +206,47 @@ describe("saving a persona", () => {
     ]);
   });
 
-  it("notes that were written anew on the persona's page replace the older ones, on whichever side these still are", () => {
+  it("newer notes from the persona's page replace older ones, on the device and in the account", () => {
     const older = readPersona({ id: "server-1", name: "Ann", notes: "Hums.", hasOwnNotes: true, updated: "1" });
     const store = { personas: [older], defaultId: null, recent: [] };
     const [newer = older] = writeText(older.id, "notes", "Sings.")(store).personas;
     const inAccount = (persona: LocalPersona) =>
       mapPersona({ id: older.id, name: "Ann", profile: { ...persona, updated: "2" } });
-    expect(latestOf(newer, [inAccount(older)]).notes).toBe("Sings.");
-    expect(latestOf(older, [inAccount(newer)]).notes).toBe("Sings.");
+    expect(latestVersion(newer, [inAccount(older)]).notes).toBe("Sings.");
+    expect(latestVersion(older, [inAccount(newer)]).notes).toBe("Sings.");
   });
 
-  it("needs no copy of what this very draft has sent, when the answer was lost and it was changed again", async () => {
+  it("no copy is kept of what the same draft has sent before, when its answer was lost", async () => {
     const ann = { id: "server-1", name: "Ann", appearance: "Tall." };
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
-    const { tools, work, loseAnswer, whileSending } = savingOf({ name: "Anna ", appearance: "Small." }, device, ann.id);
-    work.changePicture(PICTURE);
+    const { tools, draft, loseAnswer, whileSending } = savingOf(
+      { name: "Anna ", appearance: "Small." },
+      device,
+      ann.id,
+    );
+    draft.changePicture(PICTURE);
     loseAnswer();
     await expect(savePersona(tools)).rejects.toThrow();
     whileSending(() => {});
-    work.enter(new Map([["appearance", "Tiny."]]), ROUTE);
-    work.changePicture("");
+    draft.enter(new Map([["appearance", "Tiny."]]), ROUTE);
+    draft.changePicture("");
     await savePersona(tools);
     expect(keptIn(device).personas).toMatchObject([{ name: "Anna", appearance: "Tiny.", image: "" }]);
-    expect(personasInProgress(device)).toEqual([]);
+    expect(listDrafts(device)).toEqual([]);
   });
 
   it.each([
-    ["somebody new", ""],
+    ["a new persona", ""],
     ["a persona of the account", "server-1"],
-  ])("keeps what was changed while it was under way, as an edit of who was saved: %s", async (_, id) => {
+  ])("changes made during the save are kept as an edit of the saved persona: %s", async (_, id) => {
     const personas = id ? [{ id, name: "Ann" }] : [];
     const saving = savingOf({ name: "Mira" }, deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) }), id);
     saving.whileSending(() => {
-      saving.work.enter(new Map([["backstory", "One more thing."]]), ROUTE);
-      saving.work.changePicture(PICTURE);
+      saving.draft.enter(new Map([["backstory", "One more thing."]]), ROUTE);
+      saving.draft.changePicture(PICTURE);
     });
     await savePersona(saving.tools);
-    expect(personasInProgress(saving.device).map(({ place, now, picture }) => [place, now().data, picture()])).toEqual([
+    expect(listDrafts(saving.device).map(({ place, now, picture }) => [place, now().data, picture()])).toEqual([
       [
         "server-1",
         { backstory: "One more thing.", profile: { life_history: { background: "One more thing." } } },
@@ -243,16 +255,16 @@ describe("saving a persona", () => {
     ]);
   });
 
-  it("takes no word out of another edit that turns out to be of the same persona", async () => {
+  it("two edits of the same persona don't replace each other's text", async () => {
     const personas = [{ id: "server-1", formerId: 5, name: "Ann" }];
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) });
     for (const place of ["5", "server-1"]) {
-      personaInProgress(device, place).enter(new Map([["appearance", `Written at ${place}.`]]), ROUTE);
+      draftAt(device, place).enter(new Map([["appearance", `Written at ${place}.`]]), ROUTE);
     }
     const saving = savingOf({ name: "Mira" }, device, "5");
-    saving.whileSending(() => void saving.work.enter(new Map([["appearance", "Tall."]]), ROUTE));
+    saving.whileSending(() => void saving.draft.enter(new Map([["appearance", "Tall."]]), ROUTE));
     await savePersona(saving.tools);
-    expect(new Map(personasInProgress(device).map(({ place, now }) => [place, now().data.appearance]))).toEqual(
+    expect(new Map(listDrafts(device).map(({ place, now }) => [place, now().data.appearance]))).toEqual(
       new Map([
         ["5", "Tall."],
         ["server-1", "Written at server-1."],
@@ -260,16 +272,14 @@ describe("saving a persona", () => {
     );
   });
 
-  it("keeps a picture that was chosen while it was under way, though no word was changed", async () => {
+  it("a picture that was chosen during the save is kept", async () => {
     const saving = savingOf({ name: "Mira" });
-    saving.whileSending(() => void saving.work.changePicture(PICTURE));
+    saving.whileSending(() => void saving.draft.changePicture(PICTURE));
     await savePersona(saving.tools);
-    expect(personasInProgress(saving.device).map(({ place, picture }) => [place, picture()])).toEqual([
-      ["server-1", PICTURE],
-    ]);
+    expect(listDrafts(saving.device).map(({ place, picture }) => [place, picture()])).toEqual([["server-1", PICTURE]]);
   });
 
-  it("leaves the main persona as it was chosen", async () => {
+  it("a new persona doesn't replace the main one", async () => {
     const personas = [{ id: "server-0", name: "Ann" }];
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas, defaultId: "server-0" }) });
     await savePersona(savingOf({ name: "Mira" }, device).tools);
@@ -277,9 +287,9 @@ describe("saving a persona", () => {
   });
 
   describe.each([
-    ["somebody new", "", [], ""],
-    ["a copy that only the device knew", "5", [{ id: 5, name: "Mira (Copy)", created: "then" }], "Later."],
-  ])("lost answers make nobody twice: %s", (_, id, personas, notes) => {
+    ["a new persona", "", [], ""],
+    ["a copy that was only on the device", "5", [{ id: 5, name: "Mira (Copy)", created: "then" }], "Later."],
+  ])("a persona is only created once if answers are lost: %s", (_, id, personas, notes) => {
     async function lostTwice() {
       const saving = savingOf({ name: "Mira" }, deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) }), id);
       for (const failure of [undefined, new DOMException("No answer.", "TimeoutError")]) {
@@ -292,18 +302,18 @@ describe("saving a persona", () => {
     }
 
     it.each([
-      ["saved once more", savePersona],
-      ["looked for by the next page", findLost],
+      ["when it is saved again", savePersona],
+      ["when the page is opened again", findUnconfirmedSave],
     ])("%s", async (_, again) => {
       const { tools, sent, device } = await lostTwice();
       expect(await again(tools)).toBe("server-1");
       expect(sent.slice(0, 2)).toMatchObject([{ remote: false }, { remote: true, id: "server-1" }]);
       expect(keptIn(device).personas).toMatchObject([{ id: "server-1", name: "Mira", notes }]);
-      expect(personasInProgress(device)).toEqual([]);
+      expect(listDrafts(device)).toEqual([]);
     });
   });
 
-  it("somebody new whose answer was lost keeps what another app has added since", async () => {
+  it("a second attempt keeps what another app has added to the new persona", async () => {
     const { tools, sent, loseAnswer, whileSending } = savingOf({ name: "Mira" });
     loseAnswer();
     await expect(savePersona(tools)).rejects.toThrow();
@@ -313,7 +323,7 @@ describe("saving a persona", () => {
     expect(sent[1]).toMatchObject({ id: "server-1", fields: { name: "Mira", moon: "full" } });
   });
 
-  it("a copy that another device has saved too, unheard of here, takes nobody's place", async () => {
+  it("a copy that two devices have saved becomes two personas, and neither replaces the other", async () => {
     const copy = { id: 5, name: "Mira (Copy)" };
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [copy] }) });
     const { tools, loseAnswer } = savingOf({ name: "Mira" }, device, "5");
@@ -321,14 +331,14 @@ describe("saving a persona", () => {
     await expect(savePersona(tools)).rejects.toThrow();
     const theirs = { id: "server-9", formerId: 5, name: "Mirabel" };
     device.write(PERSONAS_KEY, JSON.stringify({ personas: [theirs] }));
-    await findLost(tools);
+    await findUnconfirmedSave(tools);
     expect(keptIn(device).personas).toMatchObject([theirs, { id: "server-1", name: "Mira" }]);
   });
 
-  it("what is written while it is saved leaves alone what another device has written there, unseen here", async () => {
+  it("text written during a save doesn't replace text from another device that the member hasn't seen", async () => {
     const ann = { id: "server-1", name: "Ann" };
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
-    const { tools, work, whileSending } = savingOf({ style: "Patched." }, device, ann.id);
+    const { tools, draft, whileSending } = savingOf({ style: "Patched." }, device, ann.id);
     let account: Record<string, unknown> = { ...ann, appearance: "Tall.", updated: "1969" };
     tools.backend.edge = async () => ({ items: [{ ...ann, profile: account }] });
     const { saveCreation } = tools.backend;
@@ -336,70 +346,70 @@ describe("saving a persona", () => {
       account = request.fields as typeof account;
       return saveCreation(request);
     };
-    whileSending(() => void work.enter(new Map([["appearance", "Small."]]), ROUTE));
+    whileSending(() => void draft.enter(new Map([["appearance", "Small."]]), ROUTE));
     await savePersona(tools);
     whileSending(() => {});
-    await savePersona({ ...tools, work: personaAt(device, ann.id) });
+    await savePersona({ ...tools, draft: findDraft(device, ann.id) });
     expect(keptIn(device).personas).toMatchObject([{ appearance: "Small." }, { appearance: "Tall." }]);
   });
 
-  it("a copy that another tab has saved meanwhile is the account's by then, and nobody twice", async () => {
+  it("a copy that another tab has saved is updated, not created again", async () => {
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [{ id: 5, name: "Mira (Copy)" }] }) });
     const { tools, sent } = savingOf({ appearance: "Tall." }, device, "5");
-    const work = personaAt(device, "5");
+    const draft = findDraft(device, "5");
     await savePersona(tools);
-    work.enter(new Map([["style", "Patched."]]), ROUTE);
-    await savePersona({ ...tools, work });
+    draft.enter(new Map([["style", "Patched."]]), ROUTE);
+    await savePersona({ ...tools, draft });
     expect(sent).toMatchObject([{ remote: false }, { remote: true, id: "server-1" }]);
     expect(keptIn(device).personas).toMatchObject([{ id: "server-1", appearance: "Tall.", style: "Patched." }]);
-    expect(personaAt(device, "5").place).toBe("server-1");
-    // Her own copy is somebody else.
+    expect(findDraft(device, "5").place).toBe("server-1");
+    // A copy of the persona is another persona.
     const copyAlone = (store: PersonaStore) => remove("server-1")(duplicate("server-1", new Date(9))(store));
     changeJson(device, PERSONAS_KEY, readPersonaStore, (store) => store && copyAlone(store));
-    expect(personaAt(device, "5").place).toBe("");
+    expect(findDraft(device, "5").place).toBe("");
   });
 
-  it("notes from the persona's page join those whose answer was lost, and no draft waits to take their place", async () => {
+  it("notes from the persona's page are added to those of an unconfirmed save, and no draft is left", async () => {
     const personas = [{ id: 5, name: "Mira (Copy)", notes: "Hums." }];
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) });
     const { tools, loseAnswer } = savingOf({ notes: "Sings." }, device, "5");
     loseAnswer();
     await expect(savePersona(tools)).rejects.toThrow();
     changeJson(device, PERSONAS_KEY, readPersonaStore, (s) => s && writeText(5, "notes", "Counts ships.")(s));
-    await findLost(tools);
+    await findUnconfirmedSave(tools);
     expect(keptIn(device).personas).toMatchObject([{ id: "server-1", notes: "Sings.\n\nCounts ships." }]);
-    expect(personasInProgress(device)).toEqual([]);
+    expect(listDrafts(device)).toEqual([]);
   });
 
-  it("a picture that was chosen after a lost answer waits to be saved, also when it has been uploaded", async () => {
-    const { tools, work, loseAnswer, device } = savingOf({ name: "Mira" });
+  it("a picture that was chosen after an unconfirmed save stays in the draft, even if it has been uploaded", async () => {
+    const { tools, draft, loseAnswer, device } = savingOf({ name: "Mira" });
     loseAnswer();
     await expect(savePersona(tools)).rejects.toThrow("did not confirm");
-    work.changePicture(PICTURE);
+    draft.changePicture(PICTURE);
     const lost = { ...tools.backend, saveCreation: () => Promise.reject(new TypeError("Failed to fetch")) };
     await expect(savePersona({ ...tools, backend: lost })).rejects.toThrow("did not confirm");
-    await findLost(tools);
+    await findUnconfirmedSave(tools);
     expect(keptIn(device).personas).toMatchObject([{ id: "server-1", image: "" }]);
-    expect(personasInProgress(device).map((each) => each.picture())).toEqual([ADDRESS]);
+    expect(listDrafts(device).map((each) => each.picture())).toEqual([ADDRESS]);
   });
 
-  it("a persona never joins those of another member who has come meanwhile", async () => {
+  it("a persona isn't stored for another member who has signed in since", async () => {
     const late = savingOf({ name: "Mira" });
     late.whileSending(() => void late.device.write(OWNER_KEY, "other"));
     await expect(savePersona(late.tools)).rejects.toThrow("the account you just left");
-    expect([late.device.read(PERSONAS_KEY), late.work.now().savedAs]).toEqual([null, undefined]);
+    expect([late.device.read(PERSONAS_KEY), late.draft.now().savedAs]).toEqual([null, undefined]);
 
     const early = savingOf({ name: "Mira" });
-    early.work.changePicture(PICTURE);
+    early.draft.changePicture(PICTURE);
     early.tools.backend.uploadImage = async () => {
       early.tools.backend.user = () => null;
       return ADDRESS;
     };
     await expect(savePersona(early.tools)).rejects.toThrow("Your account changed.");
-    expect([early.sent, early.work.picture()]).toEqual([[], PICTURE]);
+    expect([early.sent, early.draft.picture()]).toEqual([[], PICTURE]);
   });
 
-  it("tells when the device is full, and a second attempt updates the same persona", async () => {
+  it("says that the device is full, and a second attempt updates the same persona", async () => {
     const saving = savingOf({ name: "Mira" }, deviceOf({}, 400));
     await expect(savePersona(saving.tools)).rejects.toThrow("enough space");
     await expect(savePersona(saving.tools)).rejects.toThrow("enough space");

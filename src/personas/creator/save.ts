@@ -1,5 +1,5 @@
 import type { Backend } from "../../backend/client";
-import { pageTexts } from "../../backend/cloud-sync/page-texts";
+import { updatePageTexts } from "../../backend/cloud-sync/page-texts";
 import { historyOf, timeAfter } from "../../backend/cloud-sync/versions";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
@@ -20,21 +20,27 @@ import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { listPersonas, sendPersona } from "../../service/personas";
 import { ageFault, NOT_ADULT } from "../age-faults";
-import { changedFrom, inSync, personaOf, stepData, withTexts } from "../persona-record";
+import { changedFrom, inSync, personaOf, stepData, withEdits } from "../persona-record";
 import { keepSaved, pageFields } from "../store/changes";
-import { type PersonaInProgress, personaInProgress } from "./drafts";
-import { hasAllOf, latestOf, withVersion } from "./saved-elsewhere";
+import { draftAt, type PersonaDraft } from "./drafts";
+import { addCopyOf, latestVersion, losesChanges } from "./merge-versions";
+
+/*
+ * A persona's own page saves single fields, such as its notes, while an edit of the same persona is open, so a save
+ * merges the fields that were changed into the latest version. Drafts of characters and scenarios are only saved as a
+ * whole, and when two devices have changed one, both versions are kept.
+ */
 
 export interface SaveTools {
   backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;
   device: Store;
-  /** The member may go on writing while it is saved. */
-  work: PersonaInProgress;
+  /** The member may change the draft while it is being saved. */
+  draft: PersonaDraft;
   mode: Method;
   now(): Date;
 }
 
-const WORDS = {
+const MESSAGES = {
   unconfirmed: "The server did not confirm your Persona.",
   elsewhere: "Your Persona was saved to the account you just left.",
 };
@@ -43,113 +49,115 @@ const NO_ROOM =
   "This Persona was also changed on another device, and this one doesn’t have enough space to keep both versions.";
 
 /**
- * Saves to the account first, then on the device, and only then lets the draft go. Returns the persona's id; a failure
- * leaves everything that was entered where it was.
+ * Saves the draft to the account, then on the device, and returns the persona's id. After a failure, the draft is still
+ * there.
  */
-export async function savePersona({ backend, device, work, mode, now }: SaveTools): Promise<PersonaId> {
-  const refusal = refusalOf(work.data(), mode);
+export async function savePersona({ backend, device, draft, mode, now }: SaveTools): Promise<PersonaId> {
+  const refusal = refusalOf(draft.data(), mode);
   if (refusal) throw new Error(refusal);
-  const edited = work.edited();
-  const created = work.now().sent || now().toISOString();
-  let { data: words } = work.now();
+  const edited = draft.edited();
+  const created = draft.now().sent || now().toISOString();
+  let { data: changes } = draft.now();
   let account: readonly PersonaRecord[] = [];
-  /** The id that the account has for the persona, also when the answer was lost. */
+  /** The persona's id in the account, even if the answer to its first save was lost. */
   let savedId: string | null = null;
   let updated = now().toISOString();
 
-  /** The persona as saved last, here or elsewhere; undefined for somebody new. */
-  const latestVersion = (here?: LocalPersona): LocalPersona | undefined =>
-    here || savedId ? latestOf(readPersona({ ...here, id: savedId ?? here?.id }), account) : undefined;
+  /** Returns the persona as it was last saved on any device. Undefined for a new one. */
+  const savedVersion = (here?: LocalPersona): LocalPersona | undefined =>
+    here || savedId ? latestVersion(readPersona({ ...here, id: savedId ?? here?.id }), account) : undefined;
 
-  /** Only the member's own words change a persona that exists, whatever it has become meanwhile, here or elsewhere. */
-  function written(older = edited, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
-    const latest = latestVersion(older);
-    const data = latest ? withTexts(stepData(latest), words) : inSync(words);
+  /** Returns the persona with the member's changes. Everything else is as it was last saved. */
+  function changedPersona(here = edited, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
+    const latest = savedVersion(here);
+    const data = latest ? withEdits(stepData(latest), changes) : inSync(changes);
     const persona = personaOf(data, {
-      id: older?.id || now().getTime(),
-      image: work.chosenPicture() ?? latest?.image ?? work.picture(),
+      id: here?.id || now().getTime(),
+      image: draft.chosenPicture() ?? latest?.image ?? draft.picture(),
       mode,
       created,
       updated,
       ...given,
     });
     if (!latest) return withSetup(persona);
-    const over = historyOf(older ?? latest, latest);
-    const saved = { ...persona, ...pageFields(older), hasOwnNotes: undefined, over };
-    return withSetup({ ...saved, pageTexts: pageTexts(latest, saved, updated) });
+    const over = historyOf(here ?? latest, latest);
+    const saved = { ...persona, ...pageFields(here), hasOwnNotes: undefined, over };
+    return withSetup({ ...saved, pageTexts: updatePageTexts(latest, saved, updated) });
   }
 
-  /** Before its place is taken. False when the device has no room for it. */
-  function keepOther(here: LocalPersona, { name, image }: LocalPersona): boolean {
-    const latest = latestVersion(here) ?? here;
-    const data = { ...withTexts(stepData(latest), words), name, image };
-    if (hasAllOf(latest, { here, data, draft: work.now() })) return true;
-    const beside = (store: PersonaStore | null) => withVersion(latest)(store ?? NO_PERSONAS);
-    return changeJson(device, PERSONAS_KEY, readPersonaStore, beside) !== null;
+  /**
+   * Keeps a copy of the version that is about to be replaced, if the save would lose changes from elsewhere. Returns
+   * false if the device has no room for it.
+   */
+  function keepReplaced(here: LocalPersona, { name, image }: LocalPersona): boolean {
+    const latest = savedVersion(here) ?? here;
+    const data = { ...withEdits(stepData(latest), changes), name, image };
+    if (!losesChanges(latest, { here, data, draft: draft.now() })) return true;
+    const withCopy = (store: PersonaStore | null) => addCopyOf(latest)(store ?? NO_PERSONAS);
+    return changeJson(device, PERSONAS_KEY, readPersonaStore, withCopy) !== null;
   }
 
   const answer = await confirmedSave({
     backend,
     device,
     kind: "persona",
-    words: WORDS,
-    picture: { now: work.picture, change: work.changePicture, owner: work.place || "draft" },
+    words: MESSAGES,
+    picture: { now: draft.picture, change: draft.changePicture, owner: draft.place || "draft" },
     async known() {
-      const { sent, savedAs } = work.now();
+      const { sent, savedAs } = draft.now();
       const id = savedAs || serverId(edited);
       if (!id && !sent) return null;
-      account = await answered(listPersonas(backend), WORDS.unconfirmed);
+      account = await answered(listPersonas(backend), MESSAGES.unconfirmed);
       savedId = id || sentAt(sent, account)?.id || null;
-      updated = timeAfter(textOf(latestVersion(edited)?.updated));
+      updated = timeAfter(textOf(savedVersion(edited)?.updated));
       return savedId;
     },
-    noteSent: (isSent) => void work.note({ sent: isSent ? created : "" }),
+    noteSent: (isSent) => void draft.update({ sent: isSent ? created : "" }),
     send(id) {
-      words = work.now().data;
-      const persona = written();
-      if (edited && !keepOther(edited, persona)) throw new Error(NO_ROOM);
-      work.note({ tried: { at: updated, data: { ...words, image: persona.image } } });
-      // By the moment of being sent whoever is new to the account is found again, however many answers are lost.
+      changes = draft.now().data;
+      const persona = changedPersona();
+      if (edited && !keepReplaced(edited, persona)) throw new Error(NO_ROOM);
+      draft.update({ tried: { at: updated, data: { ...changes, image: persona.image } } });
+      // If the answer is lost, a persona that is new to the account is found by the time at which it was first sent.
       return sendPersona(backend, serverId(edited) ? persona : { ...persona, created }, id);
     },
   });
-  work.note({ savedAs: answer.id, sent: "" });
-  return keepOnDevice({ device, work }, answer.id, edited?.id, (older) => written(older, answer));
+  draft.update({ savedAs: answer.id, sent: "" });
+  return storeOnDevice({ device, draft }, answer.id, edited?.id, (here) => changedPersona(here, answer));
 }
 
 /**
- * Somebody new whose answer was lost may have arrived all the same. Then she joins the device's personas as if the
- * answer had come, and her draft is over: no other words ever meet her. Returns her id, or null when the account
- * doesn't have her.
+ * Checks whether a new persona that was sent without an answer is in the account. If so, stores it on the device, ends
+ * its draft and returns its id. Otherwise returns null.
  */
-export async function findLost(tools: SaveTools): Promise<PersonaId | null> {
-  const { backend, work } = tools;
-  const { sent } = work.now();
+export async function findUnconfirmedSave(tools: SaveTools): Promise<PersonaId | null> {
+  const { backend, draft } = tools;
+  const { sent } = draft.now();
   if (!sent) return null;
   const member = memberOf(tools);
-  const found = sentAt(sent, await answered(listPersonas(backend), WORDS.unconfirmed));
-  if (!member.hasDevice() || work.now().sent !== sent) return null;
+  const found = sentAt(sent, await answered(listPersonas(backend), MESSAGES.unconfirmed));
+  if (!member.hasDevice() || draft.now().sent !== sent) return null;
   if (found) {
     const { id } = found;
-    const arrived = (older?: LocalPersona) => latestOf(readPersona({ ...older, id }), [found]);
-    return keepOnDevice(tools, id, work.edited()?.id, arrived, arrived());
+    const saved = (here?: LocalPersona) => latestVersion(readPersona({ ...here, id }), [found]);
+    return storeOnDevice(tools, id, draft.edited()?.id, saved, saved());
   }
-  work.note({ sent: "" });
+  draft.update({ sent: "" });
   return null;
 }
 
-/** What keeps the draft from being saved, or an empty text. */
+/** Returns why the draft can't be saved. Empty if it can. */
 export function refusalOf(data: Fields, mode: Method): string {
   if (!textOf(data.name).trim()) return "Add a name before saving.";
   const refusal = ageFault(looseTextOf(data.age));
   return refusal && mode === "simple" ? NOT_ADULT : refusal;
 }
 
-function keepOnDevice(
-  { device, work }: Pick<SaveTools, "device" | "work">,
+function storeOnDevice(
+  { device, draft }: Pick<SaveTools, "device" | "draft">,
   id: PersonaId,
   before: PersonaId | undefined,
-  saved: (older?: LocalPersona) => LocalPersona,
+  saved: (here?: LocalPersona) => LocalPersona,
   sent?: LocalPersona,
 ): PersonaId {
   const stored = changeJson(device, PERSONAS_KEY, readPersonaStore, (store) =>
@@ -157,42 +165,44 @@ function keepOnDevice(
   );
   if (!stored)
     throw new Error("Your Persona is saved to your account, but this device doesn’t have enough space to show it.");
-  endDraft(work, stored.personas.find((persona) => persona.id === id) ?? saved(), device, sent);
+  endDraft(draft, stored.personas.find((persona) => persona.id === id) ?? saved(), device, sent);
   return id;
 }
 
 /**
- * What was changed while it was saved waits as an unfinished edit. What is saved now may say more than was `sent`:
- * notes from the persona's page have joined it.
+ * Removes the draft. Changes that the member made during the save become an edit of the saved persona. `saved` may have
+ * more than was `sent`, such as notes from the persona's page.
  */
-function endDraft(work: PersonaInProgress, saved: LocalPersona, device: Store, sent = saved): void {
-  const { data, mode, step, before, tried } = work.now();
-  // The space that a phone's keyboard puts behind a name isn't saved.
+function endDraft(draft: PersonaDraft, saved: LocalPersona, device: Store, sent = saved): void {
+  const { data, mode, step, before, tried } = draft.now();
+  // Phone keyboards put a space behind a name, which isn't saved.
   const later = changedFrom(sent, { ...data, name: textOf(data.name).trim() || saved.name });
-  const picture = work.picture();
-  // What was found later may have arrived before its picture was chosen, which has its address by then.
+  const picture = draft.picture();
+  // The member may have chosen a picture after the unconfirmed save, and a second attempt may have uploaded it.
   const isNewPicture = isPictureData(picture) || (sent !== saved && picture !== "" && picture !== sent.image);
-  const own = personaInProgress(device, String(saved.id));
-  // Two edits can turn out to be of one persona. Then each keeps its words.
-  const staysApart = own.place === work.place || (work.place !== "" && own.now().mode !== "");
-  const edit = staysApart ? work : own;
-  if (staysApart) work.discard();
+  const own = draftAt(device, String(saved.id));
+  // If the persona already has another edit, the changes stay at this draft's place, so that neither replaces the other.
+  const staysHere = own.place === draft.place || (draft.place !== "" && own.now().mode !== "");
+  const edit = staysHere ? draft : own;
+  if (staysHere) draft.discard();
   if (mode && (later.size > 0 || isNewPicture)) {
-    // The member has written that over their own words, and not over what has come from another device with the answer.
-    const seen = withTexts(recordOf(before), recordOf(tried?.data));
-    edit.note(Object.fromEntries([...later.keys()].map((place) => [`before.${place}`, valueAt(seen, place) ?? null])));
+    // The member saw their own earlier text in these fields, not what the save has merged in from other devices.
+    const seen = withEdits(recordOf(before), recordOf(tried?.data));
+    edit.update(
+      Object.fromEntries([...later.keys()].map((place) => [`before.${place}`, valueAt(seen, place) ?? null])),
+    );
     const isKept = edit.enter(later, { mode, step }) && (!isNewPicture || edit.changePicture(picture));
     if (!isKept) return;
   }
-  if (!staysApart) work.discard();
+  if (!staysHere) draft.discard();
 }
 
-/** Copies and samples have whole numbers, which the server never gave out: it learns of them as something new. */
+/** Returns the persona's id in the account. Copies and samples have a number instead, and are new to the account. */
 const serverId = (persona?: LocalPersona): string | null => (typeof persona?.id === "string" ? persona.id : null);
 
 const withSetup = (persona: LocalPersona): LocalPersona =>
   findPublished("assembleRerozoraCreation")?.("persona", persona) ?? persona;
 
-/** The persona that was sent at this moment, when it reached the account although its answer was lost. */
+/** Finds the persona that was first sent at this time. */
 const sentAt = (sent: unknown, account: readonly PersonaRecord[]): PersonaRecord | undefined =>
   account.find(({ fields }) => fields.created === sent);

@@ -3,10 +3,10 @@ import { OWNER_KEY } from "../../backend/transport/account-data";
 import { PERSONAS_KEY } from "../../device/personas";
 import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
-import { moveOldEdit, personaAt, personasInProgress } from "./drafts";
+import { findDraft, listDrafts, moveOlderEdit } from "./drafts";
 import { type SaveTools, savePersona } from "./save";
 
-/** As older steps stored her, each under field names of its own. */
+/** A persona as older steps have stored it, each with its own field names. */
 const MIRA = {
   ...{ id: "p1", name: "Mira", description: "A keeper of lamps.", tags: ["Original"], traits: [], role: "companion" },
   ...{ gender: "female", age: "31", age_text: "31", pronouns: "she/her", occupation: "Keeper", style: "Plain" },
@@ -57,18 +57,18 @@ async function saved(device: ReturnType<typeof memoryStore>, id: string, account
       return { id: request.id ?? "new", image: request.image };
     },
   } as unknown as SaveTools["backend"];
-  await savePersona({ backend, device, work: personaAt(device, id), mode: "advanced", now: () => new Date(1000) });
+  await savePersona({ backend, device, draft: findDraft(device, id), mode: "advanced", now: () => new Date(1000) });
   const { personas } = JSON.parse(device.read(PERSONAS_KEY) ?? "");
   return { persona: personas.at(-1), sent: sent[0]?.fields };
 }
 
-const words = (...entered: [string, unknown][]) => new Map(entered);
+const changes = (...entered: [string, unknown][]) => new Map(entered);
 const ROUTE = { mode: "advanced", step: 0 } as const;
 const WHOLE = MIRA.profile.life_history.background;
 
-it("editing one word keeps everything else of a persona, even what only one of the forms knows", async () => {
+it("an edit keeps all other fields of a persona, even those that only one of the forms has", async () => {
   const device = deviceWith(MIRA);
-  personaAt(device, "p1").enter(words(["appearance", "Tall, and tired."]), ROUTE);
+  findDraft(device, "p1").enter(changes(["appearance", "Tall, and tired."]), ROUTE);
   const { persona, sent } = await saved(device, "p1");
   const after = { ...MIRA, appearance: "Tall, and tired.", traits: ["Kind", "Slow to anger"], backstory: WHOLE };
   expect(persona).toMatchObject(after);
@@ -76,14 +76,14 @@ it("editing one word keeps everything else of a persona, even what only one of t
   expect(sent).toMatchObject({ preferences: MIRA.preferences, favorite: true, created: MIRA.created });
 });
 
-it("an edit keeps what another app has changed in the account, and what was never sent there", async () => {
+it("an edit keeps what another app has changed in the account, and what is only on the device", async () => {
   const { notes: _, ...profile } = {
     ...{ ...MIRA, tags: ["Original", "sea"], voice: "Low" },
     profile: { lore: { species: "Selkie" } },
   };
   const row = { id: "p1", name: "Mira Vane", notes: MIRA.description, image_url: "", profile };
   const device = deviceWith(MIRA);
-  personaAt(device, "p1").enter(words(["appearance", "Tall, and tired."]), ROUTE);
+  findDraft(device, "p1").enter(changes(["appearance", "Tall, and tired."]), ROUTE);
   const { persona, sent } = await saved(device, "p1", [row]);
   const after = {
     ...{ name: "Mira Vane", tags: profile.tags, voice: "Low", notes: "She hums.", appearance: "Tall, and tired." },
@@ -92,7 +92,7 @@ it("an edit keeps what another app has changed in the account, and what was neve
   expect([sent, persona]).toMatchObject([after, after]);
 });
 
-it("a new persona is saved with all of her draft, and no draft is left over", async () => {
+it("a new persona is saved with everything in its draft, and no draft is left", async () => {
   const { id: _, description, traits: __, notes, ...entered } = MIRA;
   const picture = "data:image/png;base64,AAAA";
   const data = {
@@ -100,14 +100,14 @@ it("a new persona is saved with all of her draft, and no draft is left over", as
     ...{ age: "30", image: picture, image_url: picture, imageUrl: picture },
   };
   const device = deviceWith({ id: "other", name: "Odo" }, { mode: "advanced", step: 3, data });
-  moveOldEdit(device);
-  personaAt(device, "").enter(words(["style", "Plain, and patched."]), ROUTE);
+  moveOlderEdit(device);
+  findDraft(device, "").enter(changes(["style", "Plain, and patched."]), ROUTE);
   const { persona } = await saved(device, "");
   expect(persona).toMatchObject({
     ...{ description, notes, traits: ["Brave"], age: "31", style: "Plain, and patched.", motto: "Wait." },
     ...{ image: "https://pictures.example/new", profile: MIRA.profile },
   });
-  expect(personasInProgress(device)).toEqual([]);
+  expect(listDrafts(device)).toEqual([]);
 });
 
 it("an edit that was stored as the draft of a new persona gets its own place", () => {
@@ -122,17 +122,17 @@ it("an edit that was stored as the draft of a new persona gets its own place", (
     ...{ style: "Patched.", profile: { ...MIRA.profile, lore: { species: "Selkie" } } },
   };
   const device = deviceWith(MIRA, { mode: "simple", step: 2, data: copy, personaId: "p1" });
-  personaAt(device, "p1").enter(words(["appearance", "Tall, and tired."]), ROUTE);
-  moveOldEdit(device);
-  expect(personasInProgress(device).map(({ place, now }) => [place, now().data])).toEqual([
+  findDraft(device, "p1").enter(changes(["appearance", "Tall, and tired."]), ROUTE);
+  moveOlderEdit(device);
+  expect(listDrafts(device).map(({ place, now }) => [place, now().data])).toEqual([
     ["p1", { style: "Patched.", appearance: "Tall, and tired.", profile: { lore: { species: "Selkie" } } }],
   ]);
-  const somebody = personaAt(device, "");
-  somebody.enter(words(["name", "Bruno"]), ROUTE);
-  expect(somebody.data()).toEqual({ name: "Bruno" });
+  const newDraft = findDraft(device, "");
+  newDraft.enter(changes(["name", "Bruno"]), ROUTE);
+  expect(newDraft.data()).toEqual({ name: "Bruno" });
 
   // When the persona is gone from the device, the edit becomes the draft of a new one.
   const left = deviceWith({ id: "other", name: "Odo" }, { mode: "simple", step: 2, data: copy, personaId: "p1" });
-  moveOldEdit(left);
-  expect(personaAt(left, "").data()).toMatchObject({ name: "Mira", style: "Patched." });
+  moveOlderEdit(left);
+  expect(findDraft(left, "").data()).toMatchObject({ name: "Mira", style: "Patched." });
 });

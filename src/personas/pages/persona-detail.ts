@@ -12,7 +12,7 @@ import { portraitStyle } from "../../kit/sample-portrait";
 import { say } from "../../kit/status";
 import { whenPageRestored } from "../../kit/wait";
 import { leaveFor } from "../../start-story/open-chat";
-import { personaAt } from "../creator/drafts";
+import { findDraft } from "../creator/drafts";
 import { editAddress } from "../edit-mode";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
 import { type Change, duplicate, makeDefault, remove } from "../store/changes";
@@ -76,7 +76,7 @@ export function personaDetail(): void {
         confirm: "Delete persona",
         danger: true,
       });
-      const draft = personaAt(accountStore, String(id));
+      const draft = findDraft(accountStore, String(id));
       if (!isSure || !change(remove(id))) return;
       draft.discard();
       location.assign(pageAddress("personas"));

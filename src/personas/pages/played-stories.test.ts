@@ -10,11 +10,11 @@ const ACCOUNT = readSavedRps([
 ]);
 
 it.each([
-  ["those of the account that name them, the last one first", { id: "p1" }, ACCOUNT, ["Ferry", "Rain"]],
-  ["none, as far as the account knows", { id: "p3" }, ACCOUNT, []],
-  ["nothing that anybody knows yet", { id: "p1" }, null, undefined],
-  ["what they have noted themselves", { id: "p1", recentRps: [{ title: "Long ago" }] }, ACCOUNT, ["Long ago"]],
-  ["none, as a copy that the account doesn't have", { id: 1_767_225_600_000 }, null, []],
+  ["the account's stories with them, the latest first", { id: "p1" }, ACCOUNT, ["Ferry", "Rain"]],
+  ["no story of the account", { id: "p3" }, ACCOUNT, []],
+  ["stories that aren't known until the account answers", { id: "p1" }, null, undefined],
+  ["the stories that are stored with them", { id: "p1", recentRps: [{ title: "Long ago" }] }, ACCOUNT, ["Long ago"]],
+  ["no story, if they are a copy that isn't in the account", { id: 1_767_225_600_000 }, null, []],
 ])("a persona was played in %s", (_, persona, account, titles) =>
   expect(storiesOf(readPersona(persona), account)?.map(({ title }) => title)).toEqual(titles),
 );

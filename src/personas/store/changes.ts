@@ -1,5 +1,5 @@
 import { copyOf } from "../../backend/cloud-sync/collision";
-import { pageTexts } from "../../backend/cloud-sync/page-texts";
+import { updatePageTexts } from "../../backend/cloud-sync/page-texts";
 import type { LocalPersona, PersonaId, PersonaStore } from "../../device/personas";
 import type { Fields } from "../../kit/read";
 
@@ -15,7 +15,7 @@ export const toggleFavorite = (id: PersonaId): Change =>
 export const writeText = (id: PersonaId, field: "preferences" | "notes", text: string): Change =>
   ofPersona(id, (persona) => {
     const written = { ...persona, [field]: text, ...(field === "notes" && { hasOwnNotes: true }) };
-    return { ...written, pageTexts: pageTexts(persona, written, new Date().toISOString()) };
+    return { ...written, pageTexts: updatePageTexts(persona, written, new Date().toISOString()) };
   });
 
 export const makeDefault =

@@ -59,10 +59,10 @@ it("samples are stored with the first change", () => {
 
 it.each([
   ["an example", { id: 3 }, 3],
-  ["an example that was made one's own", { id: "server-1", formerId: 3 }, 3],
+  ["an example that was edited and saved", { id: "server-1", formerId: 3 }, 3],
   ["a copy that was saved", { id: "server-2", formerId: 1_767_225_600_000 }, null],
-  ["somebody new", { id: "server-3" }, null],
-])("a sample's face belongs to samples alone: %s", (_, ids, portrait) =>
+  ["a new persona", { id: "server-3" }, null],
+])("only samples have a sample portrait: %s", (_, ids, portrait) =>
   expect(looksOf(readPersona({ ...ids, portrait: 3 })).portrait).toBe(portrait),
 );
 
@@ -93,8 +93,8 @@ it("a search looks at names, descriptions and tags, and recent personas come in 
 
 it.each([
   ["deleted", ""],
-  ["written anew", "Sings."],
-])("notes that were %s stay so, whatever another device changes of the persona meanwhile", (_, notes) => {
+  ["rewritten", "Sings."],
+])("notes that were %s on one device stay so when another one changes the persona", (_, notes) => {
   const ayla = { id: "p", name: "Ayla", description: "Shy.", notes: "Hums at night.", updated: "1" };
   const store = readPersonaStore({ personas: [ayla] });
   if (!store) throw new Error("The store is readable.");
