@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { openDatabase } from "./database/database";
-import { plantSeeds } from "./database/seeds";
+import { storeSeeds } from "./database/seeds";
 import { openLive } from "./realtime/live";
 import { answer, type ServerContext } from "./request-handler";
 import { startAutoReplies } from "./sample-members/auto-reply";
@@ -18,7 +18,7 @@ export interface Backend {
 /** `data` is a folder, or "memory" to keep nothing; `forTests` opens the test switches under `/__local/`. */
 export async function openBackend({ data, forTests }: { data: string; forTests: boolean }): Promise<Backend> {
   const database = await openDatabase(data);
-  await plantSeeds(database);
+  await storeSeeds(database);
   const live = await openLive(database);
   const stopAutoReplies = forTests ? null : await startAutoReplies(database);
   const context: ServerContext = { database, switches: new Switches(forTests) };

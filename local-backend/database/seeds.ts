@@ -5,10 +5,10 @@ import { projectFile } from "../project";
 import type { Database, Sql } from "./database";
 
 /** Stores the data that a new service starts with. Each part is stored only once, so that later changes to it stay. */
-export function plantSeeds(database: Database): Promise<void> {
+export function storeSeeds(database: Database): Promise<void> {
   return database.transaction({ now: new Date(), memberId: null }, async (sql) => {
-    if (await isEmpty(sql, "legal_documents")) await plantPolicies(sql);
-    if (await isEmpty(sql, "zeduzururizi_creator_content")) await plantLibrary(sql);
+    if (await isEmpty(sql, "legal_documents")) await storePolicies(sql);
+    if (await isEmpty(sql, "zeduzururizi_creator_content")) await storeLibrary(sql);
   });
 }
 
@@ -25,7 +25,7 @@ interface PolicySeed {
   distribution?: string;
 }
 
-async function plantPolicies(sql: Sql): Promise<void> {
+async function storePolicies(sql: Sql): Promise<void> {
   const policies: PolicySeed[] = JSON.parse(readSeed("policies/policies.json"));
   for (const { acceptance_type, document_key, version, text, distribution } of policies) {
     const sha256 = createHash("sha256")
@@ -48,7 +48,7 @@ interface CreatorSeed {
   bio: string;
 }
 
-async function plantLibrary(sql: Sql): Promise<void> {
+async function storeLibrary(sql: Sql): Promise<void> {
   const creators: CreatorSeed[] = JSON.parse(readSeed("library/creators.json"));
   for (const { id, handle, display_name, bio } of creators) {
     // Without a password nobody can sign in as one of them.

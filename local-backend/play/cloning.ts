@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Call } from "../call";
 import { type Fields, uuid } from "../input";
 import { notFound } from "../refusal";
-import { holds, listMessages, type Message, turnsOf } from "./messages";
+import { containsMessage, listMessages, type Message, turnsOf } from "./messages";
 import { ownRp } from "./rps";
 
 /** Copies an RP up to this message, with only the chosen replies. */
@@ -41,7 +41,7 @@ export async function cloneFromMessage(call: Call): Promise<{ rp_id: string }> {
 }
 
 function storyUpTo(end: Message, messages: Message[]): Message[] {
-  const lastTurn = turnsOf(messages).find((turn) => holds(turn, end.id));
+  const lastTurn = turnsOf(messages).find((turn) => containsMessage(turn, end.id));
   const rejected = end.role === "assistant" ? (lastTurn?.replies ?? []) : [];
   const kept = messages.filter(
     (message) =>

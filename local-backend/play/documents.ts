@@ -38,7 +38,7 @@ export async function saveState(call: Call): Promise<{ ok: true }> {
   for (const field of call.settings.forgottenFields) delete payload[field];
   const kept = new Set(keysIn(payload));
   const deleted = keysIn((await readDocuments(call.sql, rp.id)).get(type)).filter((key) => !kept.has(key));
-  await keepAway(call.sql, rp.id, deleted);
+  await addUnwantedKeys(call.sql, rp.id, deleted);
   await writeDocument(call.sql, rp.id, type, payload);
   await touch(call, rp.id);
   return { ok: true };
@@ -51,7 +51,7 @@ export async function unwantedKeys(sql: Sql, rpId: string): Promise<string[]> {
   return textList(record((await readDocuments(sql, rpId)).get(UNWANTED)).keys);
 }
 
-export async function keepAway(sql: Sql, rpId: string, keys: string[]): Promise<void> {
+export async function addUnwantedKeys(sql: Sql, rpId: string, keys: string[]): Promise<void> {
   if (keys.length === 0) return;
   const known = await unwantedKeys(sql, rpId);
   await writeDocument(sql, rpId, UNWANTED, { keys: [...new Set([...known, ...keys])] });

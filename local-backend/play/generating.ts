@@ -3,7 +3,15 @@ import type { Call } from "../call";
 import { list, record, requiredText, text } from "../input";
 import { Refusal, sentBefore } from "../refusal";
 import { readState } from "./documents";
-import { appendMessage, holds, listMessages, type Message, type NewMessage, type Turn, turnsOf } from "./messages";
+import {
+  appendMessage,
+  containsMessage,
+  listMessages,
+  type Message,
+  type NewMessage,
+  type Turn,
+  turnsOf,
+} from "./messages";
 import { writeReply } from "./replies";
 import { ownRp, type Rp, touch } from "./rps";
 
@@ -72,7 +80,7 @@ function linksOf({ body }: Call, turns: Turn[]): Links {
   if (!body.reroll_of) return latest?.prompt && latest.replies.length === 0 ? answerTo(latest.prompt) : {};
 
   const [first] = latest?.replies ?? [];
-  if (!first || !holds(latest, text(body.reroll_of))) {
+  if (!first || !containsMessage(latest, text(body.reroll_of))) {
     throw new Refusal(409, "Only the latest reply can be regenerated. Refresh this story.");
   }
   const links = latest?.prompt ? answerTo(latest.prompt) : { parent_message_id: first.id };

@@ -2,7 +2,7 @@ import type { Call } from "../call";
 import type { Sql } from "../database/database";
 import { type Fields, record, uuid } from "../input";
 import { notFound } from "../refusal";
-import { keepAway } from "./documents";
+import { addUnwantedKeys } from "./documents";
 import { ownRp, touch } from "./rps";
 
 /** The fields of a memory that members can write. Its source is recorded by the service and stays. */
@@ -45,7 +45,7 @@ export async function deleteMemory(call: Call): Promise<void> {
   const memory = await storedMemory(call);
   if (!memory) return;
   await call.sql.rows("delete from rp_memories where id = $1", [memory.id]);
-  if (memory.key) await keepAway(call.sql, memory.rp_id, [memory.key]);
+  if (memory.key) await addUnwantedKeys(call.sql, memory.rp_id, [memory.key]);
   await touch(call, memory.rp_id);
 }
 

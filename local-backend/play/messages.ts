@@ -78,6 +78,6 @@ export function turnsOf(messages: Message[]): Turn[] {
   return turns;
 }
 
-export function holds(turn: Turn | undefined, messageId: string): boolean {
+export function containsMessage(turn: Turn | undefined, messageId: string): boolean {
   return turn !== undefined && (turn.prompt?.id === messageId || turn.replies.some(({ id }) => id === messageId));
 }

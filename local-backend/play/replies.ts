@@ -2,7 +2,7 @@
  * Writes the local backend's replies from prepared passages, without a model. The passages fit any story, name the
  * people in it and don't repeat soon.
  */
-export interface ReplyWish {
+export interface ReplyRequest {
   /** How far the story has come; neighbouring numbers give different passages. */
   number: number;
   persona: string;
@@ -53,7 +53,7 @@ const CLOSINGS = [
 
 const PASSAGES: Record<string, number> = { Short: 1, Long: 3, "Very Long": 4 };
 
-export function writeReply({ number, persona, cast, length, answersMember, directive }: ReplyWish): string {
+export function writeReply({ number, persona, cast, length, answersMember, directive }: ReplyRequest): string {
   const [lead = "The stranger by the window", ...others] = turned(cast, number);
   const company = others.length > 0 ? `${named(others)} ${others.length > 1 ? "exchange a glance" : "looks up"}.` : "";
   const first = pick(answersMember ? ANSWERS : CONTINUATIONS, number);

@@ -2,7 +2,7 @@ import type { Call } from "../call";
 import { requiredText, uuid } from "../input";
 import { notFound, Refusal } from "../refusal";
 import { forgetSources } from "./continuity";
-import { holds, listMessages, type Message, type Turn, turnsOf } from "./messages";
+import { containsMessage, listMessages, type Message, type Turn, turnsOf } from "./messages";
 import { ownRp, touch } from "./rps";
 
 interface Place {
@@ -19,7 +19,13 @@ async function find(call: Call): Promise<Place> {
   const messages = await listMessages(call.sql, rp.id);
   const turns = turnsOf(messages);
   const message = messages.find((candidate) => candidate.id === id);
-  return { rpId: rp.id, messages, turns, message, turn: turns.find((turn) => message && holds(turn, message.id)) };
+  return {
+    rpId: rp.id,
+    messages,
+    turns,
+    message,
+    turn: turns.find((turn) => message && containsMessage(turn, message.id)),
+  };
 }
 
 /** Only the latest turn can be changed, because later turns are based on the earlier ones. */

@@ -26,7 +26,7 @@ export const wantedIn = (payload: Fields): WatchedTable[] => {
   });
 };
 
-export function concerns(
+export function matchesWatch(
   { event, table, filter }: WatchedTable,
   change: { table: string; type: string; key: Fields },
 ): boolean {

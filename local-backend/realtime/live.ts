@@ -6,7 +6,7 @@ import type { Database, RowChange } from "../database/database";
 import { record, text } from "../input";
 import { asMember } from "../tables/as-member";
 import { columnName } from "../tables/query";
-import { concerns, type JoinedChannel, wantedIn } from "./channels";
+import { type JoinedChannel, matchesWatch, wantedIn } from "./channels";
 
 /** Sends changed rows to open pages. Each page gets only those that its member may read. */
 export interface Live {
@@ -84,7 +84,7 @@ function broadcast({ socket, joined }: Listener, name: string): void {
 
 async function sendChange(database: Database, { socket, token, joined }: Listener, change: RowChange): Promise<void> {
   const concerned = [...joined.values()].flatMap((channel) => {
-    const ids = channel.wanted.filter((wanted) => concerns(wanted, change)).map(({ id }) => id);
+    const ids = channel.wanted.filter((wanted) => matchesWatch(wanted, change)).map(({ id }) => id);
     return ids.length > 0 ? [{ channel, ids }] : [];
   });
   if (concerned.length === 0) return;

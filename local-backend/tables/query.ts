@@ -94,7 +94,7 @@ export function order(query: URLSearchParams): string {
 }
 
 /** The service never returns more rows at once than this. */
-const MOST_ROWS = 1000;
+const MAX_ROWS = 1000;
 
 export function range(query: URLSearchParams): string {
   const number = (name: string, otherwise: number) => {
@@ -102,5 +102,5 @@ export function range(query: URLSearchParams): string {
     if (given !== null && !/^\d{1,9}$/.test(given)) throw refused(`${name}=${given}`);
     return given === null ? otherwise : Number(given);
   };
-  return ` limit ${Math.min(number("limit", MOST_ROWS), MOST_ROWS)} offset ${number("offset", 0)}`;
+  return ` limit ${Math.min(number("limit", MAX_ROWS), MAX_ROWS)} offset ${number("offset", 0)}`;
 }

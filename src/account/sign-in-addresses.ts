@@ -12,7 +12,7 @@ export function leaveSignIn(): Promise<never> {
   if (!leaving) {
     forgetEmail();
     leaving = new Promise(() => {});
-    location.replace(wayBack() ?? pageAddress("home"));
+    location.replace(returnAddress() ?? pageAddress("home"));
   }
   return leaving;
 }
@@ -33,7 +33,7 @@ function andBackHere(screen: string): string {
   return pageAddress("account-sign-in", { from: here.href.slice(appRoot().href.length) }, screen);
 }
 
-function wayBack(): string | null {
+function returnAddress(): string | null {
   const from = new URLSearchParams(location.search).get("from");
   try {
     return from && appDestination(from);

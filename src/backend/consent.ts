@@ -44,7 +44,7 @@ function readConsent(stored: unknown): ConsentRecord {
 }
 
 /** Only `true` counts as a yes. Anything else that the form sends is dropped. */
-function madeConsent(value: unknown, now: Date): ConsentRecord {
+function newConsent(value: unknown, now: Date): ConsentRecord {
   const chosen = recordOf(value);
   return {
     ...DEFAULTS,
@@ -65,7 +65,7 @@ function createConsent(store: Store): Consent {
   return {
     read,
     async save(value) {
-      const record = madeConsent(value, new Date());
+      const record = newConsent(value, new Date());
       if (!writeJson(store, KEY, record)) {
         throw new Error("Your choices could not be saved on this device. Free up some space and try again.");
       }

@@ -11,14 +11,14 @@ const atPause = oncePerPause(TYPING_PAUSE);
 export function unsentStoreFor(member: string, place: string): UnsentStore {
   if (open.size === 0) keepWithThePage();
   const key = `${member} ${place}`;
-  const words =
+  const store =
     open.get(key) ??
     unsentStore({ device: durableDeviceStore, tab: tabStore, pages: pageLocks, atPause }, member, place);
-  open.set(key, words);
-  return words;
+  open.set(key, store);
+  return store;
 }
 
-const settleAll = (): boolean => [...open.values()].map((words) => words.settle()).every(Boolean);
+const settleAll = (): boolean => [...open.values()].map((store) => store.settle()).every(Boolean);
 
 /**
  * Stores the last letters when the page is hidden or left, without waiting for a pause. If the device refuses them, the

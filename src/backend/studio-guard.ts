@@ -9,7 +9,7 @@ import { endStudioVisit, STUDIO_KEY } from "./transport/studio-visit";
  * the draft back on the next page, however the member left the creator.
  */
 export function studioGuard(): void {
-  const guard = location.pathname.includes("/creators/character/") ? stayOrPass : end;
+  const guard = location.pathname.includes("/creators/character/") ? skipAfterVisit : end;
   guard();
   whenPageRestored(guard);
 }
@@ -22,7 +22,7 @@ function end(): void {
  * The creator's pages stay in the browser's history after the member has left the story's character. Back skips them:
  * what is typed there would no longer go to that character.
  */
-function stayOrPass(): void {
+function skipAfterVisit(): void {
   if (tabStore.read(STUDIO_KEY) !== null) storeInHistory("rerozoraStudio", true);
   else if (readFromHistory("rerozoraStudio")) history.back();
 }

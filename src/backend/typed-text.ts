@@ -16,12 +16,12 @@ export async function unsentText(name: string): Promise<TypedText> {
   const member = currentMemberId() ?? "";
   const place = `${member}.${name}`;
   const key = TYPED_TALK + place;
-  const words = unsentStoreFor(member, place);
-  words.takeOver(await words.leftOver(), (left) => {
+  const store = unsentStoreFor(member, place);
+  store.takeOver(await store.leftOver(), (left) => {
     const text = joinedDrafts(left.map((each) => each[key] ?? ""));
     return text ? { [key]: text } : {};
   });
-  return { read: () => words.read(key), keep: (text) => words.keep(key, text) };
+  return { read: () => store.read(key), keep: (text) => store.keep(key, text) };
 }
 
 /**

@@ -66,13 +66,13 @@ export function unsentStore(
   /** What was last written to the device. */
   let written = "";
   let isRefused = false;
-  let letGo: (() => void) | null = null;
+  let release: (() => void) | null = null;
 
   function forget(): boolean {
     if (!device.remove(own)) return false;
     tab.remove(otherCopy(place));
-    letGo?.();
-    letGo = null;
+    release?.();
+    release = null;
     return true;
   }
 
@@ -82,7 +82,7 @@ export function unsentStore(
       isRefused = false;
       return true;
     }
-    if (text) letGo ??= pages.hold(own);
+    if (text) release ??= pages.hold(own);
     isRefused = !(text ? device.write(own, text) : forget());
     if (isRefused) return false;
     written = text;
@@ -140,8 +140,8 @@ export function unsentStore(
     leave() {
       // If the device refuses the words, only this page has them.
       if (!settle()) return;
-      letGo?.();
-      letGo = null;
+      release?.();
+      release = null;
       own = placesOf(member, place) + freshSuffix();
       [words, count, written] = [null, 0, ""];
     },

@@ -41,7 +41,7 @@ export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>
     : SAMPLE_CHARACTERS;
 
 /** The library's rows, with a second entry for each character that has a former id, so that both ids are found. */
-export const underEachId = (rows: readonly Fields[]): Fields[] => [
+export const withFormerIds = (rows: readonly Fields[]): Fields[] => [
   ...rows,
   ...rows.filter(({ formerId }) => formerId !== undefined).map((row) => ({ ...row, id: row.formerId })),
 ];

@@ -22,7 +22,7 @@ export function whenOwnerChanges(run: (before: string) => void): void {
  * Reloads the page when its member has signed out, so that nobody else finds what they had typed. A visitor's page
  * isn't reloaded, because their words belong to the member who signs in.
  */
-export const beginAnewForOthers = (): void => whenOwnerChanges((before) => before && location.reload());
+export const reloadAfterSignOut = (): void => whenOwnerChanges((before) => before && location.reload());
 
 /** Runs whenever the data under these keys may have changed, in another tab or through a change of member. */
 export function whenDeviceChanges(keys: readonly string[], run: () => void): void {

@@ -24,14 +24,14 @@ const PLACES = [
   {
     name: "profile",
     container: ".shortcuts",
-    words: () => html`<span data-sor-icon-key="preferences"></span><strong>Founder / Admin Tools</strong>`,
+    content: () => html`<span data-sor-icon-key="preferences"></span><strong>Founder / Admin Tools</strong>`,
     className: "card creator-dashboard-link",
   },
-  { name: "home", container: ".home-welcome", words: () => html`Founder / Admin Tools`, className: "" },
+  { name: "home", container: ".home-welcome", content: () => html`Founder / Admin Tools`, className: "" },
   {
     name: "sidebar",
     container: ".sor-web-links",
-    words: () => html`${icon("preferences")}Founder Tools`,
+    content: () => html`${icon("preferences")}Founder Tools`,
     className: "",
   },
 ];
@@ -66,12 +66,12 @@ export function founderAccess(): void {
 }
 
 function addLinks(): void {
-  for (const { name, container, words, className } of PLACES) {
+  for (const { name, container, content, className } of PLACES) {
     const place = document.querySelector(container);
     if (!place || place.querySelector("[data-sor-founder-entry]")) continue;
     const address = pageAddress("founder-admin");
     place.append(
-      elementOf(html`<a class="${className}" href="${address}" data-sor-founder-entry="${name}">${words()}</a>`),
+      elementOf(html`<a class="${className}" href="${address}" data-sor-founder-entry="${name}">${content()}</a>`),
     );
   }
 }

@@ -1,7 +1,7 @@
 import { notice } from "../chat-ui/members/notice";
 import { listenForMenu } from "../chat-ui/open-menu";
 import { rpBubbleHTML, rpProse } from "../chat-ui/ui-components";
-import { answerDeliberately, openDialog } from "../kit/dialog";
+import { openDialog, preventAccidentalAnswer } from "../kit/dialog";
 import { html, type Markup } from "../kit/html";
 import { timeFormatter } from "../kit/local-time";
 import { partOf } from "../kit/part-of";
@@ -71,7 +71,7 @@ function askToDelete(id: string, remove: Remove): void {
     `,
   });
   const confirm = partOf<HTMLButtonElement>(element, "[data-confirm]");
-  answerDeliberately(element, partOf(element, "[data-close]"));
+  preventAccidentalAnswer(element, partOf(element, "[data-close]"));
   confirm.addEventListener("click", async () => {
     confirm.disabled = true;
     isWorking = true;

@@ -17,8 +17,8 @@ export interface Preview {
   summary: string;
 }
 
-const LONGEST_SUMMARY = 2000;
-const shown = (summary: string): string => summary.slice(0, LONGEST_SUMMARY);
+const MAX_SUMMARY_LENGTH = 2000;
+const shown = (summary: string): string => summary.slice(0, MAX_SUMMARY_LENGTH);
 
 const has = (adapter: FounderAdapter | null | undefined, ...names: (keyof FounderAdapter)[]): boolean =>
   names.every((name) => typeof adapter?.[name] === "function");

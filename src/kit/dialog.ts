@@ -113,7 +113,7 @@ export function askFirst({
       agreed = true;
       dialog.close();
     });
-    answerDeliberately(dialog.element, dialog.element.querySelector("[data-close]"));
+    preventAccidentalAnswer(dialog.element, dialog.element.querySelector("[data-close]"));
   });
 }
 
@@ -137,7 +137,7 @@ const READ_AFTER = 500;
  * the second tap of a double tap: the focus starts on Cancel, held keys are ignored, and for half a second no press
  * counts.
  */
-export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | null): void {
+export function preventAccidentalAnswer(question: HTMLElement, cancel: HTMLElement | null): void {
   const readAt = performance.now() + READ_AFTER;
   question.addEventListener("keydown", (event) => {
     const isPress = event.key === "Enter" || event.key === " ";

@@ -9,16 +9,16 @@ export function tabsOfOneBrowser() {
   return {
     open(): PageLocks & { close(): void } {
       const page = {};
-      const letGo = (name: string) => {
+      const release = (name: string) => {
         if (held.get(name) === page) held.delete(name);
       };
       return {
         hold(name) {
           held.set(name, page);
-          return () => letGo(name);
+          return () => release(name);
         },
         unlocked: async (names) => names.filter((name) => !held.has(name)),
-        close: () => [...held.keys()].forEach(letGo),
+        close: () => [...held.keys()].forEach(release),
       };
     },
   };

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { hangFrom, placeBelow, placeList } from "./place-menu";
+import { placeBelow, placeList, placeTallMenu } from "./place-menu";
 
 const control = (left: number, bottom: number) => ({ left, right: left + 40, top: bottom - 40, bottom });
 const phone = { width: 400, height: 600 };
@@ -19,7 +19,7 @@ test.each([
   ["with room to read near the bottom", control(300, 560), null, { right: 50, top: 420 }],
   ["below the window's top edge", control(390, -40), null, { right: 10, top: 12 }],
 ])("a tall menu opens %s", (_, box, column, place) => {
-  expect(hangFrom(box, column, phone)).toEqual(place);
+  expect(placeTallMenu(box, column, phone)).toEqual(place);
 });
 
 test.each([

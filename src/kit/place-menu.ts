@@ -26,7 +26,7 @@ export function placeBelow(control: Box, menu: Size, view: Size): { left: number
  * Puts a tall menu, which scrolls inside, below a control at the right side of a column. At least 180 pixels of it are
  * visible, however low on the screen the control is.
  */
-export function hangFrom(control: Box, column: Box | null, view: Size): { right: number; top: number } {
+export function placeTallMenu(control: Box, column: Box | null, view: Size): { right: number; top: number } {
   const edge = Math.min(control.right + 10, column ? column.right - 10 : Number.POSITIVE_INFINITY);
   return { right: Math.max(10, view.width - edge), top: within(control.bottom + 9, 12, view.height - 180) };
 }

@@ -13,7 +13,7 @@ const isTextField = (target: unknown): target is TextField =>
  */
 export function textLimits(): void {
   for (const name of ["focusin", "beforeinput"]) {
-    document.addEventListener(name, ({ target }) => isTextField(target) && letIn(target), true);
+    document.addEventListener(name, ({ target }) => isTextField(target) && takeOverLimit(target), true);
   }
   document.addEventListener("input", ({ target }) => isTextField(target) && showLength(target), true);
   // After these events a screen may trim or empty the field itself, so all lengths are checked again.
@@ -37,7 +37,7 @@ const limits = new WeakMap<TextField, number>();
  * Takes the limit over from the browser before anything is typed. Afterwards, a redraw may have made the typed text the
  * field's default, which `limitOf` takes for the stored text.
  */
-function letIn(field: TextField): void {
+function takeOverLimit(field: TextField): void {
   if (field.maxLength >= 0) limitText(field, limitOf(field));
 }
 

@@ -26,7 +26,7 @@ export function requestForm(main: HTMLElement, asked: string): void {
   const form = main.querySelector("form");
   if (!form) return;
   form.addEventListener("submit", (event) => event.preventDefault());
-  carryByMail(form, kind, request);
+  updateMailLink(form, kind, request);
   keepForWriter(form);
   askBeforeLeaving(form);
 }
@@ -64,7 +64,7 @@ function keepForWriter(form: HTMLFormElement): void {
 /**
  * Puts the typed text into the email link. A text that is too long for a link has to be copied: it is never cut off.
  */
-function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: RequestKind): void {
+function updateMailLink(form: HTMLFormElement, kind: string, { title, desk }: RequestKind): void {
   const place = partOf(form, ".request-way");
   const address = desk === "legal" ? OPERATOR.legal : OPERATOR.support;
   const written = () => requestText(kind, new FormData(form));

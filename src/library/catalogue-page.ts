@@ -2,7 +2,7 @@ import { signInAddress } from "../account/sign-in-addresses";
 import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { keepListPosition } from "../chrome/back/list-position";
-import { beginAnewForOthers } from "../device/device-changes";
+import { reloadAfterSignOut } from "../device/device-changes";
 import { currentPage } from "../kit/address";
 import { showInstead } from "../kit/card-list";
 import { chooseOption } from "../kit/choose-option";
@@ -25,7 +25,7 @@ export function cataloguePage(backend: Backend, loaded: LoadedItems, grid: HTMLE
   document.querySelector<HTMLElement>(".featured-section")?.setAttribute("hidden", "");
 
   keepListPosition(grid);
-  beginAnewForOthers();
+  reloadAfterSignOut();
   const asked = askedView();
   if (search) search.value = asked.get("q") ?? "";
   let category = "";

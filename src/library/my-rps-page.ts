@@ -1,7 +1,7 @@
 import { signInLink } from "../account/sign-in-link";
 import { type Backend, currentMemberId } from "../backend/client";
 import { keepListPosition } from "../chrome/back/list-position";
-import { beginAnewForOthers } from "../device/device-changes";
+import { reloadAfterSignOut } from "../device/device-changes";
 import { knownPictures, learnPictures } from "../device/scenario-pictures";
 import { showInstead } from "../kit/card-list";
 import { onPageEvent } from "../kit/events";
@@ -134,7 +134,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   };
 
   keepListPosition(list);
-  beginAnewForOthers();
+  reloadAfterSignOut();
   if (search) search.value = view.search;
   showView();
   search?.addEventListener("input", () => change({ search: search.value }));

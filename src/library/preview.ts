@@ -25,7 +25,7 @@ export function preview(item: ContentItem): void {
         ${genreTags(item)}
         ${opening(item)}
       </div>
-      ${wayIn(item)}`,
+      ${startButton(item)}`,
     "story-preview",
   );
   findPublished("RerozoraContentReporting")?.attach(dialog.element.querySelector(".preview-text"), {
@@ -43,7 +43,7 @@ export function preview(item: ContentItem): void {
 }
 
 /** The button to start a scenario or to use a character. There is none for worlds: no creator can use them yet. */
-function wayIn({ kind, id }: ContentItem): Markup | null {
+function startButton({ kind, id }: ContentItem): Markup | null {
   if (kind !== "scenario" && kind !== "character") return null;
   return html`<div class="preview-actions">
     ${

@@ -17,10 +17,12 @@ export const connectedPage =
   () => {
     const place = document.getElementById(placeId);
     if (!place) return;
-    publishSocialHost((connected) => void load(place, () => (connected ? content(connected) : whyUnconnected(title))));
+    publishSocialHost(
+      (connected) => void load(place, () => (connected ? content(connected) : notConnectedMessage(title))),
+    );
   };
 
-async function whyUnconnected(title: string): Promise<Markup | HTMLElement> {
+async function notConnectedMessage(title: string): Promise<Markup | HTMLElement> {
   await waitForHost();
   if (findPublished("RerozoraBackend")?.user()) return errorState(new SocialError("NOT_CONNECTED"));
   return html`<section class="social-state"><h2>${title}</h2>

@@ -107,12 +107,12 @@ function open(profile: SharedProfile): Promise<unknown> | null {
     },
   ];
   if (typeof navigator.share === "function") {
-    actions.push({ label: "Share…", look: "primary", run: () => shareOut(preview, address) });
+    actions.push({ label: "Share…", look: "primary", run: () => shareProfile(preview, address) });
   }
   return sheet({ title: "Share profile", body, actions, testid: "profile-share" });
 }
 
-async function shareOut({ name, handle }: ProfileSharePreview, url: string): Promise<false> {
+async function shareProfile({ name, handle }: ProfileSharePreview, url: string): Promise<false> {
   try {
     await navigator.share({ title: "ZeduzuruRizi", text: `${name} (@${handle}) on ZeduzuruRizi`, url });
   } catch (failure) {

@@ -23,7 +23,7 @@ export function unsentTexts<Shown extends ShownMessage>(conversation: string): U
   const member = currentMemberId() ?? "";
   const place = `${member}.${conversation}`;
   const [typed, sent] = [TYPED_TALK + place, TYPED_REQUEST + place];
-  const words = unsentStoreFor(member, place);
+  const store = unsentStoreFor(member, place);
   const messagesIn = (text = "") =>
     recordsOf(parseJson(text)).map((message) => ({
       ...(message as unknown as Shown),
@@ -32,8 +32,8 @@ export function unsentTexts<Shown extends ShownMessage>(conversation: string): U
 
   return {
     async takeOver() {
-      const places = await words.leftOver();
-      const taken = words.takeOver(places, (left) => {
+      const places = await store.leftOver();
+      const taken = store.takeOver(places, (left) => {
         const draft = joinedDrafts(left.map((each) => each[typed] ?? ""));
         const messages = new Map(
           left.flatMap((each) => messagesIn(each[sent]).map((message) => [message.id, message])),
@@ -45,12 +45,12 @@ export function unsentTexts<Shown extends ShownMessage>(conversation: string): U
       });
       return messagesIn(taken[sent]);
     },
-    text: () => words.read(typed),
-    write: (text) => void words.keep(typed, text),
+    text: () => store.read(typed),
+    write: (text) => void store.keep(typed, text),
     keep(messages) {
       const waiting = messages.filter(isTemp);
-      words.keep(sent, waiting.length > 0 ? JSON.stringify(waiting) : "");
-      words.settle();
+      store.keep(sent, waiting.length > 0 ? JSON.stringify(waiting) : "");
+      store.settle();
     },
   };
 }

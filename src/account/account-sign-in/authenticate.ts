@@ -11,7 +11,7 @@ import { brand } from "../look/brand";
 import { revealPasswords, showHandleProblem, typedIn } from "../look/fields";
 import { lineIcon } from "../look/line-icons";
 import { offerProviders, providerButtons } from "../look/provider-buttons";
-import { carryEmail } from "../look/typed-email";
+import { rememberEmail } from "../look/typed-email";
 import { ACCOUNT_FORMS, type AccountForm, plainSignIn } from "./forms";
 import { isWholeSet, policiesInForce } from "./policies-in-force";
 
@@ -51,7 +51,7 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
   else if (shown === "login" && cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
   revealPasswords(panel);
   offerProviders(panel, { service: accountService, status: panel.querySelector("[data-provider-status]") });
-  carryEmail(partOf<HTMLFormElement>(panel, "form"));
+  rememberEmail(partOf<HTMLFormElement>(panel, "form"));
   answerForm(panel, form, status, done);
   answerSignOut(panel, status, done);
   if (shown === "register") void showPolicies(panel, status);

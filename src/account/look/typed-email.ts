@@ -3,7 +3,7 @@ import { tabStore } from "../../kit/storage";
 const KEY = "rerozora.typed-email";
 
 /** Fills in the email address that the member has typed in another account form. It is forgotten after the sign-in. */
-export function carryEmail(form: HTMLFormElement): void {
+export function rememberEmail(form: HTMLFormElement): void {
   const field = form.querySelector<HTMLInputElement>("#auth-email");
   if (!field) return;
   field.value ||= tabStore.read(KEY) ?? "";

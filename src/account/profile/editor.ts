@@ -30,7 +30,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
     className: "profile-editor",
     body: drawn(profile),
     mayClose() {
-      if (isTyped) void letGo();
+      if (isTyped) void discard();
       return !isTyped;
     },
     closed,
@@ -44,7 +44,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
     isTyped = true;
     unsaved.keep();
   });
-  async function letGo(): Promise<void> {
+  async function discard(): Promise<void> {
     if (submit.disabled || !(await askToDiscard())) return;
     unsaved.forget();
     dialog.close();

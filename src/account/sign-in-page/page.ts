@@ -7,7 +7,7 @@ import { accountService } from "../account-service";
 import { drawScene } from "../look/brand";
 import { revealPasswords } from "../look/fields";
 import { offerProviders } from "../look/provider-buttons";
-import { carryEmail } from "../look/typed-email";
+import { rememberEmail } from "../look/typed-email";
 import { leaveSignIn } from "../sign-in-addresses";
 import { answerForm } from "./forms";
 import { openLanguages } from "./language";
@@ -59,7 +59,7 @@ export function signInPage(): void {
 
   const form = document.getElementById("auth-form");
   if (form instanceof HTMLFormElement) {
-    carryEmail(form);
+    rememberEmail(form);
     answerForm(view, form, service);
     suggestHandles(form);
   }

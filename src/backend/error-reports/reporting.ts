@@ -13,7 +13,7 @@ import {
 } from "./report";
 
 const PENDING_KEY = "rerozora.v2.technical_errors.pending";
-const MOST_WAITING = 8;
+const MAX_WAITING = 8;
 const SAME_AGAIN_AFTER = 60_000;
 
 export interface ReportingPlace {
@@ -55,7 +55,7 @@ export function createErrorReporting(place: ReportingPlace) {
 
   function restore(): void {
     const version = place.version() ?? "2.0.0";
-    const stored = isAllowed() ? listOf(parseJson(tab.read(PENDING_KEY))).slice(-MOST_WAITING) : [];
+    const stored = isAllowed() ? listOf(parseJson(tab.read(PENDING_KEY))).slice(-MAX_WAITING) : [];
     keep(stored.flatMap((row) => readReport(row, version) ?? []));
   }
 
@@ -84,7 +84,7 @@ export function createErrorReporting(place: ReportingPlace) {
       http_status: serverStatus(status),
       fatal: fatal === true,
     };
-    keep([...waiting, made].slice(-MOST_WAITING));
+    keep([...waiting, made].slice(-MAX_WAITING));
     void flush();
   }
 

@@ -189,7 +189,7 @@ function bringBack(device: Store, member: string): boolean {
     if (draft && beingWritten.has(draft)) older.set(draft, [...(older.get(draft) ?? []), held]);
     else if (!putBack(device, member, held)) return false;
   }
-  return [...older].every(([draft, values]) => letWait(device, draft, values));
+  return [...older].every(([draft, values]) => storeWaiting(device, draft, values));
 }
 
 function putBack(device: Store, member: string, { key, text }: StoredText): boolean {
@@ -207,12 +207,12 @@ function joinedDrafts(key: string, visitors: string | null, members: string): st
 }
 
 /** Keeps these values as a waiting draft. If a key has two values, they become two drafts. */
-function letWait(device: Store, draft: string, values: readonly StoredText[]): boolean {
+function storeWaiting(device: Store, draft: string, values: readonly StoredText[]): boolean {
   if (values.every(({ key, text }) => device.read(key) === text)) return true;
   const isSecond = ({ key }: StoredText, at: number) => values.findIndex((held) => held.key === key) < at;
   const first = values.filter((held, at) => !isSecond(held, at));
   const kept = storePendingDraft(device, draft, Object.fromEntries(first.map(({ key, text }) => [key, text])));
-  return kept && letWait(device, draft, values.filter(isSecond));
+  return kept && storeWaiting(device, draft, values.filter(isSecond));
 }
 
 function moveAside(device: Store, member: string, key: string): boolean {

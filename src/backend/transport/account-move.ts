@@ -44,19 +44,19 @@ function inTurn(work: () => void): Promise<void> {
       work();
       done();
     });
-    if (isOurTurn) workOff();
-    else if (waiting.length === 1) void oneTabAtATime(TURN, ourTurn);
+    if (isOurTurn) runWaiting();
+    else if (waiting.length === 1) void oneTabAtATime(TURN, takeTurn);
   });
 }
 
-async function ourTurn(): Promise<void> {
+async function takeTurn(): Promise<void> {
   isOurTurn = true;
-  workOff();
+  runWaiting();
   const left = () => lastMove + UNTIL_SEEN - Date.now();
   while (left() > 0) await pause(left());
   isOurTurn = false;
 }
 
-function workOff(): void {
+function runWaiting(): void {
   for (const work of waiting.splice(0)) work();
 }

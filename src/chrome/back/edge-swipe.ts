@@ -19,7 +19,7 @@ export function edgeSwipe(): void {
     "pointerdown",
     (event) => {
       cancel();
-      if (!mayBegin(event)) return;
+      if (!canStartSwipe(event)) return;
       start = { clientX: event.clientX, clientY: event.clientY, address: location.href };
     },
     listen,
@@ -56,7 +56,7 @@ function keepSidewaysSwipes(): void {
 const HANDLES_TOUCH =
   'input, textarea, select, button, a, [contenteditable="true"], [role="slider"], [data-hold-options]';
 
-function mayBegin(event: PointerEvent): boolean {
+function canStartSwipe(event: PointerEvent): boolean {
   const { pointerType, isPrimary, clientX } = event;
   if (pointerType !== "touch" || !isPrimary || clientX < 0 || clientX > EDGE) return false;
   if (closestTo(event, HANDLES_TOUCH)) return false;

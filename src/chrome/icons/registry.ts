@@ -32,7 +32,7 @@ export function iconRegistry(): void {
 export const icon = (key: IconKey, large = false): Markup => iconPicture(key, assetAddress(iconFile(key, large)));
 
 /** The arrow of a row that leads on. In an HTML file, use an element of this class with the key `forward`. */
-export const leadsOn = (): Markup => html`<span class="leads-on" aria-hidden="true">${icon("forward")}</span>`;
+export const rowArrow = (): Markup => html`<span class="leads-on" aria-hidden="true">${icon("forward")}</span>`;
 
 export const image = (key: string, large = false): HTMLImageElement | null =>
   isIconKey(key) ? elementOf<HTMLImageElement>(icon(key, large)) : null;

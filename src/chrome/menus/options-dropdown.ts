@@ -1,7 +1,7 @@
 import "./options-dropdown.css";
 import { onPageEvent } from "../../kit/events";
 import { draw, elementOf, html } from "../../kit/html";
-import { hangFrom, viewSize } from "../../kit/place-menu";
+import { placeTallMenu, viewSize } from "../../kit/place-menu";
 import { OPTIONS_TRIGGERS } from "../header/brand-header";
 import { optionsMenu } from "./options-entries";
 
@@ -25,7 +25,7 @@ export function optionsDropdown(): void {
   const place = () => {
     if (!active) return;
     const column = active.closest(".app")?.getBoundingClientRect() ?? null;
-    const { right, top } = hangFrom(active.getBoundingClientRect(), column, viewSize());
+    const { right, top } = placeTallMenu(active.getBoundingClientRect(), column, viewSize());
     dropdown.style.insetInlineEnd = `${right}px`;
     dropdown.style.insetBlockStart = `${top}px`;
     dropdown.style.maxBlockSize = `calc(100dvh - ${top + 12}px)`;

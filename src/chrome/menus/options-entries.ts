@@ -47,13 +47,13 @@ export function optionsMenu(): Markup {
         style="--picture: ${cssPicture(picture)}"></span>
       <span><strong>${name}</strong>${handle && html`<small>@${handle}</small>`}</span></a>
     ${GROUPS.map((entries) => html`<div class="options-group">${entries.map(drawnEntry)}</div>`)}
-    ${member ? wayOut() : wayIn()}`;
+    ${member ? signOutEntry() : signInEntry()}`;
 }
 
-const wayOut = (): Markup => html`
+const signOutEntry = (): Markup => html`
   <a class="options-logout" data-control="sign-out"
     href="${pageAddress("auth", { view: "login", signout: 1 })}">${drawing("logout")}Log Out</a>`;
-const wayIn = (): Markup => html`
+const signInEntry = (): Markup => html`
   <a class="options-logout options-login" href="${pageAddress("auth")}">${drawing("person")}Sign in</a>`;
 
 const drawnEntry = ([title, caption, key, page, query]: Entry): Markup => html`

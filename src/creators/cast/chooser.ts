@@ -18,7 +18,7 @@ import { beginScenario } from "../scenario/draft";
 import { firstPage, type Method } from "../shared/methods";
 import { cameFrom } from "../shared/step-back";
 import { castForStory, leaveChooser, scenarioAsking } from "./chooser-links";
-import { type CastOrder, castCharacter, castNobody, charactersToShow, chosenCast, keepCast } from "./chosen-cast";
+import { type CastOrder, castCharacter, charactersToShow, chosenCast, clearCast, keepCast } from "./chosen-cast";
 import "../../library/character-cards.css";
 import "../../library/library-page.css";
 import "../../library/story-card.css";
@@ -62,7 +62,7 @@ export function castChooser(): void {
   }
 
   /** Shows the new choice. Returns false when the device had no room to store it. */
-  function take(choice: ReturnType<typeof castNobody>): boolean {
+  function take(choice: ReturnType<typeof clearCast>): boolean {
     if (!choice) {
       refuse("Your selection could not be saved on this device.");
       return false;
@@ -129,7 +129,7 @@ export function castChooser(): void {
     });
   }
   partOf(root, "#create-new").addEventListener("click", createNew);
-  partOf(root, "#cancel").addEventListener("click", () => take(castNobody(accountStore)));
+  partOf(root, "#cancel").addEventListener("click", () => take(clearCast(accountStore)));
   onward.addEventListener("click", goOn);
   whenDeviceChanges([CHARACTER_LIBRARY_KEY], () => {
     cast = chosenCast(accountStore);

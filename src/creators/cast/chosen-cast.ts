@@ -19,7 +19,7 @@ export interface ChosenCast {
 
 export type CharacterId = LibraryCharacter["id"];
 
-const MOST_RECENT = 9;
+const MAX_RECENT = 9;
 
 /** An example cast for members who have no library yet: the first two samples. */
 const FIRST_CAST = { selected: [0, 1] };
@@ -60,10 +60,10 @@ function changeCast(device: Store, change: (cast: ChosenCast) => Partial<Choice>
 export const castCharacter = (device: Store, character: CharacterId, isCast: boolean): Choice | null =>
   changeCast(device, ({ selected, recent }) => ({
     selected: [...selected.filter((id) => id !== character), ...(isCast ? [character] : [])],
-    recent: [character, ...recent.filter((id) => id !== character)].slice(0, MOST_RECENT),
+    recent: [character, ...recent.filter((id) => id !== character)].slice(0, MAX_RECENT),
   }));
 
-export const castNobody = (device: Store): Choice | null => changeCast(device, () => ({ selected: [] }));
+export const clearCast = (device: Store): Choice | null => changeCast(device, () => ({ selected: [] }));
 
 /** Stores the cast that is shown. A device without a library gets one, with the samples in it. */
 export const keepCast = (device: Store): Choice | null => changeCast(device, () => ({}));

@@ -19,7 +19,7 @@ export function addQuickCharacter(device: Store, { name, role }: QuickCharacter)
       ...others,
       characters: [
         ...known,
-        { id, name, role, tags: ["Original"], description: UNSAID.description, ownedByUser: true },
+        { id, name, role, tags: ["Original"], description: PLACEHOLDERS.description, ownedByUser: true },
       ],
       selected: [...listOf(selected), id],
     };
@@ -28,4 +28,4 @@ export function addQuickCharacter(device: Store, { name, role }: QuickCharacter)
 }
 
 /** Placeholders for what the member hasn't written yet. They must not reach a story as facts. */
-export const UNSAID = { role: "New character", description: "A new story waiting to unfold." };
+export const PLACEHOLDERS = { role: "New character", description: "A new story waiting to unfold." };

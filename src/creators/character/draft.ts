@@ -22,7 +22,7 @@ export const SAVED_CHARACTERS_KEY = "rerozora.preview.character.savedDrafts.v1";
 const SHARED = ["id", "title", "description", "updated", "over", "image", "localPicture"];
 
 export const characterNow = (device: Store): Fields =>
-  latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));
+  latestOf(readWithoutPicture(device, SIMPLE_KEY), readWithoutPicture(device, SHEET_KEY));
 
 /** Returns the draft with the latest text from both records. */
 export function latestOf(simple: Fields, sheet: Fields): Fields {
@@ -36,11 +36,11 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
   keptRecord(device, recordOf, {
     now: () => characterNow(device),
     write(character) {
-      const older = readWords(device, SIMPLE_KEY);
+      const older = readWithoutPicture(device, SIMPLE_KEY);
       const sheet = method === "advanced" ? { fields: {}, ...character } : character;
       const whole = withFullName(sheet, older.title);
       // A draft with the same text stays the same version.
-      const isSame = character.updated && sameJson(characterWords(characterNow(device)), characterWords(whole));
+      const isSame = character.updated && sameJson(characterText(characterNow(device)), characterText(whole));
       const version = isSame ? {} : nextVersion(character);
       const written = { ...whole, id: character.id || freshId(), mode: method, ...version };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
@@ -76,7 +76,7 @@ const basicDesk = (device: Store): DraftDesk =>
   );
 
 /** Returns the member's text without other fields, to compare two drafts. */
-export const characterWords = (character: Fields): Fields =>
+export const characterText = (character: Fields): Fields =>
   Object.fromEntries(
     Object.entries(withFullName({ fields: {}, ...character }, character.title)).filter(
       ([name]) => !NOTES.includes(name),
@@ -99,8 +99,8 @@ export function beginCharacter(device: Store): boolean {
  */
 export function separateCharacters(device: Store, shown: Method): boolean {
   movePicture(device);
-  const simple = readWords(device, SIMPLE_KEY);
-  const sheet = readWords(device, SHEET_KEY);
+  const simple = readWithoutPicture(device, SIMPLE_KEY);
+  const sheet = readWithoutPicture(device, SHEET_KEY);
   if (!simple.id || !sheet.id || simple.id === sheet.id) return true;
   const [kept, other] = shown === "simple" ? [simple, sheet] : [sheet, simple];
   return basicDesk(device).addDraft(other, "") && writeRecords(device, kept);
@@ -131,7 +131,7 @@ function movePicture(device: Store): void {
   if (portrait) device.write(PICTURE_KEY, portrait);
 }
 
-function readWords(device: Store, key: string): Fields {
+function readWithoutPicture(device: Store, key: string): Fields {
   const { localPortrait: _, ...words } = readJson(device, key, recordOf);
   return words;
 }

@@ -52,7 +52,7 @@ export const CHARACTER_FIELDS = {
 
   personality: {
     /** Chosen, not typed. */
-    traits: facts("personality_profile", { traits: { hint: "", kept: "lines", between: "\n", words: traitsFrom } }),
+    traits: facts("personality_profile", { traits: { hint: "", kept: "lines", between: "\n", shownAs: traitsFrom } }),
     innerWorld: facts("personality_profile", {
       strengths: full("What do they excel at?"),
       flaws: full("Weaknesses, blind spots, contradictions…"),
@@ -85,7 +85,7 @@ export const CHARACTER_FIELDS = {
   },
 
   life: {
-    people: tales("relationships", {
+    people: sentences("relationships", {
       family: full("Parents, siblings, children or other important family…"),
       friends: full("Closest friendships and trusted companions…"),
       rivals: full("Rivals, adversaries and complicated connections…", { label: "Rivals" }),
@@ -93,14 +93,14 @@ export const CHARACTER_FIELDS = {
       current_relationships: full("Partners, spouses or other established relationships…"),
       important_people: full("Mentors, colleagues, protectors or anyone meaningful…"),
     }),
-    relating: tales("relationships", {
+    relating: sentences("relationships", {
       attachment_style: full("How do they form and maintain close bonds?"),
       jealousy_style: full("How does jealousy appear, if at all?"),
       anger_style: full("How do they experience and express anger?"),
       hurt_style: full("How do they respond to emotional pain?", { label: "When Hurt" }),
       love_style: full("How do they express care or love?", { label: "Love & Affection" }),
     }),
-    history: tales("life_history", {
+    history: sentences("life_history", {
       background: full("Their history, origins and major context…"),
       childhood: full("Early memories and formative experiences…"),
       upbringing: full("How and where were they raised?"),
@@ -111,7 +111,7 @@ export const CHARACTER_FIELDS = {
       regrets: full("Choices and missed chances they reflect on…"),
       defining_events: full("Life-changing moments in their personal timeline…"),
     }),
-    present: tales("current_life", {
+    present: sentences("current_life", {
       home: full("Where and with whom do they live?"),
       finances: full("Financial situation, resources or constraints…"),
       routines: full("Work, sleep, habits, schedules…", { label: "Daily Routines" }),
@@ -125,26 +125,26 @@ export const CHARACTER_FIELDS = {
   },
 
   rp: {
-    voice: tales("rp_behavior", {
+    voice: sentences("rp_behavior", {
       speech_style: full("How do they normally speak? Short, formal, expressive…"),
       vocabulary: full("Words, phrases, slang or expressions they prefer…"),
       accent: full("Regional accent or distinctive pronunciation…"),
       texting_style: full("Message lengths, punctuation, emojis, replies or delays…"),
     }),
-    reactions: tales("rp_behavior", {
+    reactions: sentences("rp_behavior", {
       affection_style: full("How do they show warmth, comfort or care?"),
       conflict_style: full("How do they respond to disagreements or pressure?"),
       flirting_style: full("How do they flirt, tease or show interest, if at all?"),
       intimacy_boundaries: full("Comfort levels, consent, limits and things to respect…"),
     }),
-    abilities: tales("knowledge_skills", {
+    abilities: sentences("knowledge_skills", {
       talents: full("Natural aptitudes and unusual strengths…"),
       qualifications: full("Formal education, certificates, training or licences…"),
       combat_skills: full("Combat training, tactics and level of proficiency…"),
       technical_skills: full("Engineering, computers, medicine, languages and more…"),
       creative_skills: full("Writing, music, art, cooking, crafting, design…"),
     }),
-    limits: tales("knowledge_skills", {
+    limits: sentences("knowledge_skills", {
       weaknesses: full("Practical limitations, blind spots or skills they lack…"),
       knows: full("Facts, expertise, skills or information they actually possess…"),
       does_not_know: full("Information that must stay unknown unless they learn it naturally…"),
@@ -152,23 +152,23 @@ export const CHARACTER_FIELDS = {
   },
 
   lore: {
-    origins: tales("lore", {
+    origins: sentences("lore", {
       species: full("Human, elf, android, alien, or another species…"),
       supernatural_status: full("Mortal, magical, cursed, immortal, awakened…"),
       affiliations: full("Organizations, houses, orders, guilds or allegiances…"),
       factions: full("Political groups, teams, clans, and their loyalties…"),
     }),
-    powers: tales("lore", {
+    powers: sentences("lore", {
       powers: full("Supernatural gifts, powers, special abilities…"),
       power_limits: full("Costs, restrictions, drawbacks, and what cannot be done…"),
       weaknesses: full("Species-specific vulnerabilities or supernatural weaknesses…"),
       magic_system_notes: full("Rules, sources, costs, and limits of magic…"),
     }),
-    canon: tales("continuity", {
+    canon: sentences("continuity", {
       immutable_facts: full("Established details that must never be contradicted…"),
       flexible_facts: full("Details that may evolve naturally with the story…"),
     }),
-    secrets: tales("continuity", {
+    secrets: sentences("continuity", {
       secrets: full("Private truths or concealed information in the character’s history…"),
       knowledge_permissions: full("Who knows which facts? What can NPCs discover, and how?"),
       must_never_happen: full("Hard prohibitions for the roleplay, written clearly as never / without…"),
@@ -199,7 +199,7 @@ function facts<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): 
 }
 
 /** Fields for whole sentences. When such a value is stored as a list, the field shows one item a line. */
-function tales<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
+function sentences<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
   return sheetRows("fields", group, asked, { limit: 4000, kept: "text" });
 }
 

@@ -48,7 +48,7 @@ export function simpleItem({ title, description }: Fields): CharacterItem {
 }
 
 /** Changes the description, also where the sheet repeats it. */
-export const describedAs = (payload: Fields, description: string): Fields => ({
+export const withDescription = (payload: Fields, description: string): Fields => ({
   ...payload,
   description,
   ...(isRecord(payload.fields) && "public_description" in payload.fields

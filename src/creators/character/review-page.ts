@@ -15,7 +15,7 @@ import { characterOnPage } from "./on-page";
 import { faultsOf, type ReviewCard, reviewCards } from "./review";
 import { savesCharacter } from "./saving";
 import { CREATE, characterProgress } from "./step-page";
-import { STEP_WORDS } from "./steps/words";
+import { STEP_TEXTS } from "./steps/texts";
 import "../shared/review.css";
 
 declare global {
@@ -54,12 +54,12 @@ export function characterReview(): void {
   const page = draftPage(root, {
     ...creation,
     show,
-    words: {
-      ...STEP_WORDS,
+    texts: {
+      ...STEP_TEXTS,
       noRoom: "Cannot save draft on this device.",
       noRoomForCopy: "Cannot save draft on this device.",
       copied: ["Draft saved", "Your character is in My Drafts. Save them to your account when they’re ready."],
-      drafts: { ...STEP_WORDS.drafts, none: "No saved drafts on this device yet." },
+      drafts: { ...STEP_TEXTS.drafts, none: "No saved drafts on this device yet." },
       header: { intro: "Choose how the castle header appears.", note: "Moonlit castle illustration" },
     },
   });

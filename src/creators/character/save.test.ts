@@ -3,7 +3,7 @@ import { OWNER_KEY } from "../../backend/transport/account-data";
 import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
 import { chosenCast, selectCast } from "../cast/chosen-cast";
-import { sheetsOn } from "../scenario/sheets";
+import { sheetsOnDevice } from "../scenario/sheets";
 import type { Method } from "../shared/methods";
 import { characterDesk, characterDraft } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
@@ -71,7 +71,7 @@ describe("saving a character", () => {
     expect(chosenCast(device).selected).toEqual(["a", "server-1"]);
     selectCast(device, ["0"]);
     expect(chosenCast(device).selected).toEqual(["server-1"]);
-    expect(sheetsOn(device).find(({ id }) => id === "0")?.name).toBe("Minute");
+    expect(sheetsOnDevice(device).find(({ id }) => id === "0")?.name).toBe("Minute");
   });
 
   it.each(["server-9", "draft"])("a simple save leaves the sheet of an advanced character alone (%s)", async (id) => {

@@ -8,7 +8,7 @@ import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
 import { freshId } from "./draft";
-import { characterItem, describedAs, simpleItem } from "./item";
+import { characterItem, simpleItem, withDescription } from "./item";
 import { keepCharacter, storedCharacter } from "./stored";
 
 export interface CharacterSave {
@@ -72,7 +72,7 @@ function simpleCreation(character: Fields, stored: Fields = {}): Creation {
     canon_mode,
     source_name,
     ...item,
-    payload: describedAs(recordOf(payload), textOf(item.payload.description)),
+    payload: withDescription(recordOf(payload), textOf(item.payload.description)),
     creatorDraft: { ...recordOf(stored.creatorDraft), id, title, description, updated },
     creatorMode: "simple",
   };

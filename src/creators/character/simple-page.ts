@@ -7,7 +7,7 @@ import { publish } from "../../kit/publish";
 import { type Fields, recordsOf } from "../../kit/read";
 import { readJson, tabStore } from "../../kit/storage";
 import { creatorFrame } from "../shared/creator-frame";
-import { type DraftWords, draftPage } from "../shared/draft-page";
+import { type DraftTexts, draftPage } from "../shared/draft-page";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { missing, recordForm } from "../shared/record-form";
 import { privateSave } from "../shared/save-button";
@@ -31,7 +31,7 @@ declare global {
   }
 }
 
-const WORDS: DraftWords = {
+const WORDS: DraftTexts = {
   notKept: "Storage unavailable · Keep this page open",
   noRoom: "Free up some space on this device so your draft can be saved.",
   noRoomForCopy: "Free up some space on this device to save a copy of this draft.",
@@ -77,7 +77,7 @@ export function simpleCharacter(): void {
   });
   const page = draftPage(root, {
     ...creation,
-    words: WORDS,
+    texts: WORDS,
     show(character) {
       takeWaitingCharacters(accountStore);
       form.show(character);

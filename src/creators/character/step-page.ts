@@ -9,7 +9,7 @@ import type { Fields } from "../../kit/read";
 import type { DraftDesk } from "../drafts/draft-desk";
 import type { Changes } from "../shared/changes";
 import { creatorFrame, footButton } from "../shared/creator-frame";
-import { type DraftWords, draftPage } from "../shared/draft-page";
+import { type DraftTexts, draftPage } from "../shared/draft-page";
 import { jump } from "../shared/jump-links";
 import { type FormField, recordForm } from "../shared/record-form";
 import { backOf, type StepBack } from "../shared/step-back";
@@ -40,7 +40,7 @@ export interface StepPage {
   shown?(character: Fields): Fields;
   /** Sets up the page's other controls. The returned function runs whenever the form shows the draft again. */
   more?(root: HTMLElement, tools: StepTools): () => void;
-  words: DraftWords;
+  texts: DraftTexts;
 }
 
 export interface StepTools {
@@ -55,7 +55,7 @@ export const characterStep = (page: StepPage): Component =>
   function characterStepPage() {
     const root = document.getElementById("creator-page");
     if (!root) return;
-    const { step, words } = page;
+    const { step, texts } = page;
     const back = backOf(page.back);
     separateCharacters(accountStore, "advanced");
     const creation = characterOnPage("advanced");
@@ -72,7 +72,7 @@ export const characterStep = (page: StepPage): Component =>
     });
     const place = draftPage(root, {
       ...creation,
-      words,
+      texts,
       show,
     });
     const showMore = page.more?.(root, { desk, change: place.change });

@@ -2,11 +2,11 @@ import { madeUpTime } from "../../backend/cloud-sync/versions";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, isRecord, listOf, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import { UNSAID } from "../cast/quick-character";
+import { PLACEHOLDERS } from "../cast/quick-character";
 import type { Creation } from "../shared/creation";
 import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow, withRow } from "../shared/private-save";
-import { titleNow } from "../shared/renamed";
+import { currentTitle } from "../shared/renamed";
 
 export const charactersOf = (device: Store): Fields[] =>
   readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
@@ -16,8 +16,9 @@ export const storedCharacter = (device: Store, draft: Fields): Fields | undefine
   storedRow(charactersOf(device), draft);
 
 /** A quick character, or one of an older version, has only a few words. They are the start of a whole sheet. */
-export function draftOfFewWords(row: Fields): Fields {
-  const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : looseTextOf(row[field]));
+export function draftOfShortRow(row: Fields): Fields {
+  const said = (field: keyof typeof PLACEHOLDERS) =>
+    row[field] === PLACEHOLDERS[field] ? "" : looseTextOf(row[field]);
   const name = looseTextOf(row.name);
   const draft = {
     id: looseTextOf(row.id),
@@ -31,14 +32,14 @@ export function draftOfFewWords(row: Fields): Fields {
 
 /** The description in the row itself comes last, since lists shorten it. */
 export function draftOfStored(row: Fields): Fields {
-  if (!isRecord(row.creatorDraft) && !isRecord(row.payload) && row.name) return draftOfFewWords(row);
+  if (!isRecord(row.creatorDraft) && !isRecord(row.payload) && row.name) return draftOfShortRow(row);
   const draft = recordOf(row.creatorDraft);
   const first = (...texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
   return {
     ...draft,
     // A quick character's id is a number, which can be 0.
     id: looseTextOf(row.id),
-    title: titleNow(draft.title, row),
+    title: currentTitle(draft.title, row),
     description: first(draft.description, recordOf(row.payload).description, row.description, row.summary),
   };
 }
@@ -66,7 +67,7 @@ export function keepCharacter(
     const isKnown = rows.some(({ id }) => id === row.id);
     const made = isKnown
       ? undefined
-      : rows.find((each) => isMadeHere(each) && isDraftOf(draft, draftOfFewWords(each), each.name));
+      : rows.find((each) => isMadeHere(each) && isDraftOf(draft, draftOfShortRow(each), each.name));
     // On this device, the former number may belong to another character.
     const isFree = !rows.some((each) => each !== made && [each.id, each.formerId].includes(formerId));
     if (formerId !== undefined && isFree) row.formerId = formerId;

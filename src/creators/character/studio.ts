@@ -16,8 +16,8 @@ import { answered } from "../shared/confirmed-save";
 import { type Joined, joined } from "../shared/joined";
 import { PERSON_SHEET } from "../shared/person-sheet";
 import { isNameTaken, NAME_TAKEN, renamed } from "../shared/renamed";
-import { characterDesk, characterNow, characterWords, freshId } from "./draft";
-import { describedAs } from "./item";
+import { characterDesk, characterNow, characterText, freshId } from "./draft";
+import { withDescription } from "./item";
 
 /** A character of a story, as its cast hands it to the creator. */
 export interface StoryCharacter {
@@ -48,7 +48,7 @@ export function openStoryCharacter(device: Store, tab: Store, { picture, ...visi
 }
 
 /** A character's draft and picture. */
-interface Told {
+interface CharacterCopy {
   draft: Fields;
   picture: string;
 }
@@ -56,14 +56,14 @@ interface Told {
 export interface StudioVisit {
   rpId: string;
   characterId: string;
-  opened: Told;
+  opened: CharacterCopy;
   /** What was last sent to the story, until the save is confirmed. */
-  sent?: Told;
+  sent?: CharacterCopy;
   /** The address of the story's cast, from where the member came. Opening any page of the story ends the visit. */
   wayBack: string;
 }
 
-const readTold = (value: unknown): Told => {
+const readCopy = (value: unknown): CharacterCopy => {
   const { draft, picture } = recordOf(value);
   return { draft: recordOf(draft), picture: textOf(picture) };
 };
@@ -74,14 +74,14 @@ const readTold = (value: unknown): Told => {
 export function studioVisit(tab: Store): StudioVisit | null {
   const visit = readJson(tab, STUDIO_KEY, recordOf);
   const rpId = looseTextOf(visit.rpId);
-  const opened = readTold(visit.opened);
+  const opened = readCopy(visit.opened);
   const { id = null } = opened.draft;
   if (!rpId || (id !== null && id !== characterNow(accountStore).id)) return null;
   return {
     rpId,
     characterId: looseTextOf(visit.characterId),
     opened,
-    ...(isRecord(visit.sent) && { sent: readTold(visit.sent) }),
+    ...(isRecord(visit.sent) && { sent: readCopy(visit.sent) }),
     wayBack: pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: looseTextOf(visit.chatId) }, "/cast"),
   };
 }
@@ -125,21 +125,21 @@ export async function saveToStory(
 
   const portraits = recordOf(scene.portraits);
   const now = {
-    draft: toldBy(row, opened.draft),
+    draft: withStoryText(row, opened.draft),
     picture: storyPicture(portraits[characterId] ?? row.image_url),
   };
   const result = joinedWith(now, { draft, picture }, { opened, sent });
   // A draft without a sheet leaves the story's sheet as it is.
-  const { fields } = characterWords(now.draft);
-  const words = rewritten(row, now.draft, isRecord(draft.fields) ? result.words : { ...result.words, fields });
-  if (words.name !== undefined && isNameTaken(characters, row.id, textOf(words.name))) throw new Error(NAME_TAKEN);
-  const other = { ...characterWords(now.draft), id: freshId(), updated: new Date().toISOString() };
+  const { fields } = characterText(now.draft);
+  const changes = rewritten(row, now.draft, isRecord(draft.fields) ? result.content : { ...result.content, fields });
+  if (changes.name !== undefined && isNameTaken(characters, row.id, textOf(changes.name))) throw new Error(NAME_TAKEN);
+  const other = { ...characterText(now.draft), id: freshId(), updated: new Date().toISOString() };
   if (result.collides && !desk.addDraft(other, now.picture)) throw new Error(NEWS["no-room"]);
 
   const image = result.picture === now.picture ? null : { image_url: result.picture };
   // The story finds the portrait by the id that it has made up for a character without one.
   const id = idsOf(row).some(Boolean) ? null : { id: characterId };
-  const written = { ...row, ...id, ...words, ...image, authorship: "manual" };
+  const written = { ...row, ...id, ...changes, ...image, authorship: "manual" };
   const note = (notes: Fields) => changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, ...notes }));
   const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
   note({ sent: { draft, picture } });
@@ -158,23 +158,27 @@ const UNCONFIRMED = "The server did not confirm the RP character update.";
 const UNREAD = "The RP could not be loaded. Nothing in it was changed.";
 
 /** Joins the draft with what another device has changed in the story since the character was opened. */
-function joinedWith(now: Told, mine: Told, { opened, sent }: Pick<StudioVisit, "opened" | "sent">): Joined {
-  const told = ({ draft, picture }: Told) => ({ words: characterWords(draft), picture });
+function joinedWith(
+  now: CharacterCopy,
+  mine: CharacterCopy,
+  { opened, sent }: Pick<StudioVisit, "opened" | "sent">,
+): Joined {
+  const copyOf = ({ draft, picture }: CharacterCopy) => ({ content: characterText(draft), picture });
   // Without a note of how the character was when it was opened, everything in the draft counts as changed.
-  const before = told(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
-  const base = sent ? confirmed(before, told(sent), told(now)) : before;
-  return joined(told(mine), told(now), base);
+  const before = copyOf(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
+  const base = sent ? confirmed(before, copyOf(sent), copyOf(now)) : before;
+  return joined(copyOf(mine), copyOf(now), base);
 }
 
 /** The draft, updated with what the story now says about the character. */
-export function toldBy(row: Fields, draft: Fields): Fields {
+export function withStoryText(row: Fields, draft: Fields): Fields {
   const profile = wholeProfile(recordOf(row.character_profile));
   const fields = recordOf(profile.fields);
   const texts = [
     ...[profile.description, fields.public_description, draft.description],
     ...[recordOf(row.profile).details, row.notes, row.description],
   ];
-  const first = (...words: unknown[]) => words.map((text) => textOf(text)).find(Boolean) ?? "";
+  const first = (...values: unknown[]) => values.map((text) => textOf(text)).find(Boolean) ?? "";
   return {
     ...withChanges(draft, changesBetween(draft, { fields })),
     title: first(row.name, row.title, draft.title),
@@ -184,7 +188,7 @@ export function toldBy(row: Fields, draft: Fields): Fields {
 
 /** The fields to write into the row: only facts that differ from the story's. */
 function rewritten(row: Fields, now: Fields, draft: Fields): Fields {
-  const changes = changesBetween(characterWords(now), draft);
+  const changes = changesBetween(characterText(now), draft);
   const title = changes.has("title") ? renamed(row, textOf(draft.title).trim()) : null;
   const description = textOf(draft.description).trim();
   const isDescribed = changes.has("description");
@@ -195,7 +199,7 @@ function rewritten(row: Fields, now: Fields, draft: Fields): Fields {
   return {
     ...title,
     ...(isDescribed && { description, ...(areNotesTheSame && { notes: description }) }),
-    character_profile: isDescribed ? describedAs(profile, description) : profile,
+    character_profile: isDescribed ? withDescription(profile, description) : profile,
   };
 }
 

@@ -6,7 +6,7 @@ import { methodPage } from "./method-page";
 export const characterEntry = (): void =>
   methodPage({
     kind: "character",
-    words: {
+    texts: {
       heading: "Create Character",
       lead: "Choose how you want to create your character.",
       simple: "Create a complete character with the essential details. Perfect if you want to get started quickly.",

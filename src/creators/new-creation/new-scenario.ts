@@ -14,7 +14,7 @@ export function scenarioEntry(): void {
   let showForm: ReturnType<typeof localScenarioForm> | null = null;
   methodPage({
     kind: "scenario",
-    words: {
+    texts: {
       heading: "Create Scenario",
       lead: "Choose how you want to create your scenario.",
       simple: "Set the scene with the essential details. Perfect if you want to start your story quickly.",

@@ -9,7 +9,7 @@ import { idsIn } from "../scenario/sheets";
 import { privateCreations } from "../shared/account-creation";
 import { answered } from "../shared/confirmed-save";
 import { type PeopleIds, withIds } from "./people-ids";
-import { everybodyOn, loadOwnCreations, type Playing, saveCast, UNCONFIRMED } from "./save-cast";
+import { charactersOnDevice, loadOwnCreations, type Playing, saveCast, UNCONFIRMED } from "./save-cast";
 import { planStart } from "./start-plan";
 
 /**
@@ -26,9 +26,9 @@ export async function makePlayable(playing: Playing, scenarioId: string): Promis
   if (saved.size > 0) account = await loadOwnCreations(playing);
   takeFromAccount(device, account, cast);
   const scenario = scenarioIn(account);
-  const { ids } = planStart({}, everybodyOn(device), account);
+  const { ids } = planStart({}, charactersOnDevice(device), account);
   // A scenario that is gone needs no message here: the service gives one when it is asked to start it.
-  if (scenario) await nameAnew(playing, scenario, new Map([...saved, ...ids]));
+  if (scenario) await updateIds(playing, scenario, new Map([...saved, ...ids]));
 }
 
 /**
@@ -36,7 +36,7 @@ export async function makePlayable(playing: Playing, scenarioId: string): Promis
  * under a number of its own, and those of `cast` that it lacks.
  */
 export function takeFromAccount(device: Store, account: readonly ContentItem[], cast: readonly string[] = []): void {
-  const library = everybodyOn(device);
+  const library = charactersOnDevice(device);
   const { ids } = planStart({}, library, account);
   const numbered = library.filter(({ id, ownedByUser }) => typeof id === "number" && ownedByUser === true);
   const wanted = [...numbered.map(({ id }) => looseTextOf(id)), ...cast].map((id) => ids.get(id) ?? id);
@@ -50,7 +50,7 @@ export function takeFromAccount(device: Store, account: readonly ContentItem[], 
 const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY];
 
 /** Writes the characters' present ids into the scenario, in the account and in every copy on this device. */
-async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids: PeopleIds): Promise<void> {
+async function updateIds({ backend, device }: Playing, scenario: ContentItem, ids: PeopleIds): Promise<void> {
   const { id, title, summary, tags, content_rating, canon_mode, source_name } = scenario;
   const payload = recordOf(scenario.payload);
   const fields = withIds(payload, ids);

@@ -6,7 +6,7 @@ import { type Fields, looseTextOf, recordOf, recordsOf, textOf, textsOf } from "
 import { readJson, type Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { characterItem } from "../character/item";
-import { draftOfFewWords, keepCharacter } from "../character/stored";
+import { draftOfShortRow, keepCharacter } from "../character/stored";
 import { answered, confirmedSave, memberOf } from "../shared/confirmed-save";
 import type { PeopleIds } from "./people-ids";
 import { planStart } from "./start-plan";
@@ -19,7 +19,7 @@ export interface Playing {
 /**
  * All characters that this device knows. The samples are added because a library may have been started without them.
  */
-export const everybodyOn = (device: Store): Fields[] => [
+export const charactersOnDevice = (device: Store): Fields[] => [
   ...readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters)),
   ...SAMPLE_CHARACTERS.map((sample) => ({ ...sample })),
 ];
@@ -31,7 +31,7 @@ export const everybodyOn = (device: Store): Fields[] => [
 export async function saveCast(playing: Playing, cast: readonly string[]): Promise<PeopleIds> {
   const saved = new Map<string, string>();
   const unsavedOf = (ids: readonly string[], account: readonly ContentItem[]) =>
-    planStart({ cast_character_ids: ids }, everybodyOn(playing.device), account).unsaved;
+    planStart({ cast_character_ids: ids }, charactersOnDevice(playing.device), account).unsaved;
   for (const { id } of unsavedOf(cast, [])) {
     await oneTabAtATime("rerozora.cast-to-account", async () => {
       const [person] = unsavedOf([looseTextOf(id)], await loadOwnCreations(playing));
@@ -54,7 +54,7 @@ export async function loadOwnCreations(playing: Playing): Promise<ContentItem[]>
 
 /** Returns the account's id for the person. */
 async function savePerson({ backend, device }: Playing, row: Fields): Promise<string> {
-  const creatorDraft = { ...draftOfFewWords(row), updated: new Date().toISOString() };
+  const creatorDraft = { ...draftOfShortRow(row), updated: new Date().toISOString() };
   const creation = { ...characterItem(creatorDraft), creatorDraft, creatorMode: "simple" } as const;
   const { title, summary, payload } = creation;
   let image = textOf(row.image);
@@ -63,7 +63,7 @@ async function savePerson({ backend, device }: Playing, row: Fields): Promise<st
     device,
     kind: "character",
     noteSent() {},
-    words: { unconfirmed: UNCONFIRMED, elsewhere: ACCOUNT_CHANGED },
+    messages: { unconfirmed: UNCONFIRMED, elsewhere: ACCOUNT_CHANGED },
     picture: {
       now: () => image,
       change(address) {

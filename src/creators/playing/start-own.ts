@@ -12,7 +12,7 @@ import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { privateCreations } from "../shared/account-creation";
 import { connected } from "../shared/save-button";
 import { makePlayable } from "./make-playable";
-import { everybodyOn } from "./save-cast";
+import { charactersOnDevice } from "./save-cast";
 import { planStart } from "./start-plan";
 
 /** A scenario that its author has saved to their account. */
@@ -26,13 +26,13 @@ export interface OwnScenario {
 /** Asks the member whom to play, and starts one of their own scenarios with the cast that they wrote. */
 export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly ContentItem[] | null): void {
   const content = recordOf(saved.payload);
-  const plan = planStart(content, everybodyOn(accountStore), account ?? []);
+  const plan = planStart(content, charactersOnDevice(accountStore), account ?? []);
   const { samples } = plan;
   // Until the account has answered, it isn't known who is missing.
   const strangers = account ? plan.strangers : [];
   start(scenario, {
     note: html`${isChangedSinceSaved(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, strangers)}`,
-    date: realStart(content),
+    date: calendarStart(content),
     makeReady: async () => makePlayable({ backend: await connected(), device: accountStore }, scenario.id),
   });
 }
@@ -64,7 +64,7 @@ const named = (names: readonly string[]): Markup =>
   })}`;
 
 /** A story can only start on a date of the real calendar. Empty when the scenario has a calendar of its own. */
-function realStart(payload: Fields): string {
+function calendarStart(payload: Fields): string {
   const { date } = startOf(readTimelineSetup(payload.timeline_setup, recordOf(payload.profile)));
   return isCalendarDate(date) ? date : "";
 }

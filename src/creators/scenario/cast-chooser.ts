@@ -7,7 +7,7 @@ import { cameFrom } from "../shared/step-back";
 import { castFor } from "./cast";
 import { beginScenario } from "./draft";
 import type { Scenario } from "./record";
-import { sheetsOn } from "./sheets";
+import { sheetsOnDevice } from "./sheets";
 
 /** Selects the scenario's cast in the chooser and returns its address. The chooser leads back to the page that asks. */
 export function chooserAddress(cast: readonly string[], creatorReturn: "simple" | "cast"): string {
@@ -31,7 +31,7 @@ export function beginWithCharacter(): string {
 /** Adds a character of the library to the scenario's cast. */
 export function castAlso(draft: KeptDraft<Scenario>, character: string): void {
   const { cast } = draft.now().carry;
-  const isKnown = sheetsOn(accountStore).some(({ id }) => id === character);
+  const isKnown = sheetsOnDevice(accountStore).some(({ id }) => id === character);
   if (isKnown && !cast.includes(character)) draft.change(new Map([["carry.cast", [...cast, character]]]));
 }
 

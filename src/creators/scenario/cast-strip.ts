@@ -5,13 +5,13 @@ import { ignoreHeldEnter } from "../../kit/double-taps";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { addQuickCharacter, UNSAID } from "../cast/quick-character";
+import { addQuickCharacter, PLACEHOLDERS } from "../cast/quick-character";
 import { onAction } from "../shared/controls";
 import type { DraftPage } from "../shared/draft-page";
 import { chooserAddress } from "./cast-chooser";
 import { editEntry, trimmed } from "./entry-editor";
 import type { Scenario } from "./record";
-import { type People, peopleOf, sheetsOn } from "./sheets";
+import { type People, peopleOf, sheetsOnDevice } from "./sheets";
 import "./cast-strip.css";
 
 /** The scenario's cast, with the buttons to choose or create a character. */
@@ -23,12 +23,12 @@ export interface CastStrip {
   none: string;
   roleOf(id: string, scenario: Scenario, people: People): string;
   remove(id: string): void;
-  quick: QuickWords;
+  quick: QuickTexts;
   changed(): void;
 }
 
 /** A page's words for creating a character. */
-export interface QuickWords {
+export interface QuickTexts {
   title: string;
   role: string;
   save: string;
@@ -38,20 +38,20 @@ export interface QuickWords {
 }
 
 /** Asks for a name and a role, and adds the new character to the device's library. */
-export function askForCharacter(words: QuickWords, made: (id: string) => void): void {
+export function askForCharacter(texts: QuickTexts, made: (id: string) => void): void {
   editEntry("", {
-    title: words.title,
-    save: words.save,
+    title: texts.title,
+    save: texts.save,
     entry: {},
     people: { cast: [], sheet: () => undefined, label: String, called: String, hasSheet: () => false },
     fields: [
       { name: "name", label: "Name", limit: 120, placeholder: "E.g. Elara" },
-      { name: "role", label: words.role, limit: 100, placeholder: "E.g. Royal advisor" },
+      { name: "role", label: texts.role, limit: 100, placeholder: "E.g. Royal advisor" },
     ],
     submit(entered) {
       const { name, role } = trimmed(entered);
-      if (!name) return { text: words.fault, field: "name" };
-      const character = { name: String(name), role: String(role || words.otherwise || UNSAID.role) };
+      if (!name) return { text: texts.fault, field: "name" };
+      const character = { name: String(name), role: String(role || texts.otherwise || PLACEHOLDERS.role) };
       const id = addQuickCharacter(accountStore, character);
       if (id === null) return { text: "This device doesn’t have enough space to save them." };
       made(String(id));
@@ -61,7 +61,7 @@ export function askForCharacter(words: QuickWords, made: (id: string) => void): 
 }
 
 /** The scenario's people, as this device knows them now. */
-export const peopleNow = (scenario: Scenario): People => peopleOf(scenario, sheetsOn(accountStore));
+export const peopleNow = (scenario: Scenario): People => peopleOf(scenario, sheetsOnDevice(accountStore));
 
 export const castPlaces = (quick: string): Markup => html`
   <div class="cast-strip"></div>

@@ -5,7 +5,7 @@ import { type Fields, isRecord, looseTextOf } from "../../kit/read";
 import { writeJson } from "../../kit/storage";
 import { readScenario } from "./record";
 import { type SheetChoice, sheetField, sheetPicker } from "./sheet-field";
-import { type CharacterSheet, idsIn, OLDER_SHEETS_KEY, type People, peopleOf, sheetsOn } from "./sheets";
+import { type CharacterSheet, idsIn, OLDER_SHEETS_KEY, type People, peopleOf, sheetsOnDevice } from "./sheets";
 
 /** What a host can ask about the characters of a scenario, and the field in which they are chosen. */
 export interface CharacterRefs {
@@ -37,7 +37,7 @@ declare global {
 
 export const characterRefs = (): void => void publish("RerozoraScenarioCharacterRefs", REFS);
 
-const peopleIn = (draft: Fields = {}): People => peopleOf(readScenario(draft), sheetsOn(accountStore));
+const peopleIn = (draft: Fields = {}): People => peopleOf(readScenario(draft), sheetsOnDevice(accountStore));
 
 const choiceIn = ({ draft, selected, multiple, onChange }: FieldOptions): SheetChoice => ({
   people: peopleIn(draft),

@@ -11,11 +11,11 @@ import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { storedRow } from "../shared/private-save";
-import { titleNow } from "../shared/renamed";
+import { currentTitle } from "../shared/renamed";
 import { hasSameWords } from "../shared/same-words";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
 import { readChanged, readScenario, type Scenario, withProfile } from "./record";
-import { sheetsOn } from "./sheets";
+import { sheetsOnDevice } from "./sheets";
 
 /*
  * The current scenario draft is stored in two records: one for the simple form and one for the six steps. This module
@@ -61,7 +61,7 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
     write(scenario) {
       const before = scenarioRecord(device);
       const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
-      const written = withProfile(changed, sheetsOn(device), readScenario(before));
+      const written = withProfile(changed, sheetsOnDevice(device), readScenario(before));
       // A draft with the same text stays the same version.
       const isSame = scenario.updatedAt && isSameScenario(written, before);
       const { updatedAt, over } = before;
@@ -179,7 +179,7 @@ export const beginScenario = (device: Store): boolean =>
 /** Whether a saved scenario has changes that aren't in the account yet, such as a new name from My Drafts. */
 export function isChangedSinceSaved(device: Store, row: Fields): boolean {
   const { title = row.title } = recordOf(row.creatorDraft);
-  return titleNow(title, row) !== title || scenarioDesk(device).unsavedDraftOf(row) !== undefined;
+  return currentTitle(title, row) !== title || scenarioDesk(device).unsavedDraftOf(row) !== undefined;
 }
 
 /** Older versions of the app could leave two different scenarios in the two records. */

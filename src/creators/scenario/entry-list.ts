@@ -16,7 +16,7 @@ export interface EntryList<Entry extends ScenarioEntry> {
   /** Stores the changed list. */
   change(entries: readonly Entry[]): void;
   /** The element that shows the number of entries, and its text. */
-  count: { place: string; words(entries: readonly Entry[]): string };
+  count: { place: string; text(entries: readonly Entry[]): string };
   none: Markup;
   row(entry: Entry, at: number): Markup;
   /** The entry's name, for the labels of its buttons. */
@@ -57,7 +57,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
     const at = removed?.at ?? 0;
     const all = back ? [...rows.slice(0, at), back, ...rows.slice(at)] : rows;
     redraw(place, rows.length > 0 ? html`${all}` : html`${back}${list.none}`);
-    partOf(root, list.count.place).textContent = list.count.words(entries);
+    partOf(root, list.count.place).textContent = list.count.text(entries);
   }
 
   const moved = (entry: Entry, by: number): Entry[] => {

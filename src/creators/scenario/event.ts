@@ -75,14 +75,14 @@ export const isPersonal = (type: string): boolean => type === "character_belief"
  * Older versions had other names for an event's details. `body` and `description` win over `details`, and are always
  * removed: otherwise they would also win over what the member writes next.
  */
-export function readTold({ body, description, ...entry }: ScenarioEntry, untitled: string) {
+export function readTitleAndDetails({ body, description, ...entry }: ScenarioEntry, untitled: string) {
   const title = firstText(entry.title, entry.name);
   const details = firstText(body, description, entry.details, entry.text);
   return { ...withoutMoved(entry, ["name", "text"], [title, details]), title: title || untitled, details };
 }
 
 export const readEvent = (entry: ScenarioEntry): PreStoryEvent => ({
-  ...readTold(entry, "Timeline Event"),
+  ...readTitleAndDetails(entry, "Timeline Event"),
   impact: looseTextOf(entry.impact).trim(),
   milestone: Boolean(entry.milestone),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),

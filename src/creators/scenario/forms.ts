@@ -1,5 +1,5 @@
 import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
-import { titleNow } from "../shared/renamed";
+import { currentTitle } from "../shared/renamed";
 
 /**
  * A scenario can be written in two forms. They share these five fields but store them under different names. A record
@@ -73,7 +73,7 @@ export function draftOfStored(row: Fields): Fields {
   return withFacts(
     { ...draft, id: looseTextOf(row.id) },
     {
-      title: titleNow(facts.title, row),
+      title: currentTitle(facts.title, row),
       summary: firstOf(summary),
       rating: facts.rating ?? row.content_rating,
       cast: isRecord(row.creatorDraft) ? facts.cast : (row.selected ?? []),

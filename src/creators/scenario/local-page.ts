@@ -20,7 +20,7 @@ import { missing, recordForm } from "../shared/record-form";
 import { askForCharacter, castCard } from "./cast-strip";
 import { fileLocalScenario, LOCAL_SCENARIO_KEY, LOCAL_TONES, localScenario } from "./local-scenario";
 import { panel, textField } from "./panels";
-import { idsIn, peopleOf, sheetsOn } from "./sheets";
+import { idsIn, peopleOf, sheetsOnDevice } from "./sheets";
 import "../shared/steps.css";
 import "../shared/creator-frame.css";
 
@@ -56,7 +56,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
 
   function showCast(): void {
     const ids = idsIn(chosenCast(accountStore).selected);
-    const people = peopleOf({ carry: { cast: ids }, profile: {} }, sheetsOn(accountStore));
+    const people = peopleOf({ carry: { cast: ids }, profile: {} }, sheetsOnDevice(accountStore));
     draw(
       partOf(root, ".cast-strip"),
       html`

@@ -11,7 +11,7 @@ import { freshId, SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft"
 import { isWhole } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
 import { type Scenario, withProfile } from "./record";
-import { sheetsOn } from "./sheets";
+import { sheetsOnDevice } from "./sheets";
 
 export interface ScenarioSave {
   backend: PrivateSave["backend"];
@@ -38,7 +38,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
       const item = simpleCreation(draft.now(), stored);
       if (form === "simple" && !isWhole(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
       // The simple form also saves what was written in the steps.
-      const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
+      const whole = wholeItem(withProfile(draft.now(), sheetsOnDevice(device)));
       const merged = (name: string) => mergeRecords(recordOf(item.payload[name]), recordOf(whole.payload[name]));
       const noted = { profile: merged("profile"), tone_genre: merged("tone_genre") };
       return { ...whole, payload: { ...item.payload, ...whole.payload, ...noted }, creatorDraft, creatorMode: form };

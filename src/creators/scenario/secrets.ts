@@ -26,7 +26,7 @@ export const SECRET_KINDS = {
 };
 export type SecretKind = keyof typeof SECRET_KINDS;
 
-export const MOST_SECRETS = 40;
+export const MAX_SECRETS = 40;
 
 /** A draft without secrets takes them from its profile. */
 export function readReviewSetup(value: unknown, profile: Fields): ReviewSetup {

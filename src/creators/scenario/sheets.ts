@@ -1,4 +1,9 @@
-import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS, samplePortrait, underEachId } from "../../device/character-library";
+import {
+  CHARACTER_LIBRARY_KEY,
+  SAMPLE_CHARACTERS,
+  samplePortrait,
+  withFormerIds,
+} from "../../device/character-library";
 import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 
@@ -24,7 +29,7 @@ export const OLDER_SHEETS_KEY = "rerozora.scenario.preview.characters.v1";
 let known: { texts: string; sheets: readonly CharacterSheet[] } | null = null;
 
 /** All characters that this device knows. */
-export function sheetsOn(device: Store): readonly CharacterSheet[] {
+export function sheetsOnDevice(device: Store): readonly CharacterSheet[] {
   const texts = [CHARACTER_LIBRARY_KEY, OLDER_SHEETS_KEY].map((key) => device.read(key)).join("\n");
   if (known?.texts !== texts) known = { texts, sheets: readSheets(device) };
   return known.sheets;
@@ -32,7 +37,7 @@ export function sheetsOn(device: Store): readonly CharacterSheet[] {
 
 function readSheets(device: Store): readonly CharacterSheet[] {
   const characters = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordOf(library).characters);
-  const library = sheetsIn(Array.isArray(characters) ? underEachId(recordsOf(characters)) : null);
+  const library = sheetsIn(Array.isArray(characters) ? withFormerIds(recordsOf(characters)) : null);
   const older = sheetsIn(readJson(device, OLDER_SHEETS_KEY, (sheets) => (Array.isArray(sheets) ? sheets : null)));
   const own = new Set(library?.map(({ id }) => id));
   return [...(library ?? samples("")), ...(older ?? samples("demo-")).filter(({ id }) => !own.has(id))];

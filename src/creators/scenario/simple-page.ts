@@ -19,7 +19,7 @@ import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
 import { scenarioOnPage } from "./on-page";
 import { mark, panel, ratingChoice, textField } from "./panels";
 import { savesScenario } from "./saving";
-import { CREATE_SCENARIO, ratingOf, scenarioWords } from "./words";
+import { CREATE_SCENARIO, ratingOf, scenarioTexts } from "./texts";
 
 declare global {
   interface Window {
@@ -27,7 +27,7 @@ declare global {
   }
 }
 
-const WORDS = scenarioWords({
+const WORDS = scenarioTexts({
   notKept: "Device storage unavailable. Keep this page open.",
   copied: "Your scenario is saved locally in this browser. It has not been submitted to ZeduzuruRizi.",
   none: "No drafts saved yet. Tap Save Draft to keep your work here.",
@@ -61,7 +61,7 @@ export function simpleScenario(): void {
   });
   const page = draftPage(root, {
     ...creation,
-    words: WORDS,
+    texts: WORDS,
     show,
   });
   const showCover = coverCard(root, desk, page);

@@ -11,7 +11,7 @@ import { allFit } from "../../kit/text-limits";
 import type { DraftDesk } from "../drafts/draft-desk";
 import type { Changes } from "../shared/changes";
 import { creatorFrame, footButton } from "../shared/creator-frame";
-import { type DraftPage, type DraftWords, draftPage } from "../shared/draft-page";
+import { type DraftPage, type DraftTexts, draftPage } from "../shared/draft-page";
 import { type JumpLink, jump, jumpLinks } from "../shared/jump-links";
 import type { KeptDraft } from "../shared/kept-draft";
 import { type FormField, type RecordForm, recordForm } from "../shared/record-form";
@@ -25,7 +25,7 @@ import { scenarioOnPage } from "./on-page";
 import { panel } from "./panels";
 import type { Scenario } from "./record";
 import type { People } from "./sheets";
-import { CREATE_SCENARIO } from "./words";
+import { CREATE_SCENARIO } from "./texts";
 
 /** One of the six steps in which a whole scenario is written. */
 export interface ScenarioStep {
@@ -36,7 +36,7 @@ export interface ScenarioStep {
   jumps?: readonly JumpLink[];
   form: Markup;
   entries: readonly FormField[];
-  words: DraftWords;
+  texts: DraftTexts;
   back: StepBack;
   /** The last step has no next one: it saves instead. */
   onward?: { to: string; next: string };
@@ -87,7 +87,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     });
     const page = draftPage(root, {
       ...creation,
-      words: step.words,
+      texts: step.texts,
       show(now: Fields) {
         form.show(now);
         parts.show();
@@ -107,7 +107,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     function goOn(): void {
       if (!step.onward || !allFit(document) || parts.isStopped?.()) return;
       if (page.change(new Map()) && saveScenarioCopy(accountStore)) page.leaveFor(pageAddress(step.onward.to));
-      else page.explain("Storage unavailable", step.words.noRoom);
+      else page.explain("Storage unavailable", step.texts.noRoom);
     }
     partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress(back.to)));
     root.querySelector("#continue")?.addEventListener("click", goOn);

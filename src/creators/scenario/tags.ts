@@ -1,6 +1,6 @@
 /** The words by which others find a scenario. */
-export const MOST_TAGS = 12;
-export const LONGEST_TAG = 36;
+export const MAX_TAGS = 12;
+export const MAX_TAG_LENGTH = 36;
 
 /** The tag without the `#` that some members type before it. */
 export const typedTag = (typed: string): string => typed.trim().replace(/^#+/, "");

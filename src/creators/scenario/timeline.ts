@@ -1,7 +1,7 @@
 import { isCalendarDate } from "../../kit/local-time";
 import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { profileEntry, readEntries, type ScenarioEntry } from "./entries";
-import { type EventDate, type PreStoryEvent, readEvent, readTold, type StoryStart } from "./event";
+import { type EventDate, type PreStoryEvent, readEvent, readTitleAndDetails, type StoryStart } from "./event";
 import { eventFaults } from "./event-faults";
 import type { Scenario } from "./record";
 import { idsIn } from "./sheets";
@@ -44,7 +44,7 @@ const modeOf = (stored: unknown, date: string): StoryStart["startingDateMode"] =
   stored === "real" || stored === "fictional" ? stored : !date || isCalendarDate(date) ? "real" : "fictional";
 
 export const readHook = (entry: ScenarioEntry): StoryHook => ({
-  ...readTold(entry, "Story Hook"),
+  ...readTitleAndDetails(entry, "Story Hook"),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
 });
 
@@ -89,7 +89,7 @@ export function timelineProfile(scenario: Scenario): Fields {
   return {
     story_timeline: timelineSetup.events
       .filter((event) => isCommonFact(event, scenario))
-      .map((event) => profileEntry("story_timeline", event.id, toldInFull(event), known(event))),
+      .map((event) => profileEntry("story_timeline", event.id, eventSummary(event), known(event))),
     goals_hooks: timelineSetup.hooks.map((hook) =>
       profileEntry("goals_hooks", hook.id, [hook.title, hook.details].filter(Boolean).join(" — "), known(hook)),
     ),
@@ -97,7 +97,7 @@ export function timelineProfile(scenario: Scenario): Fields {
   };
 }
 
-function toldInFull(event: PreStoryEvent): string {
+function eventSummary(event: PreStoryEvent): string {
   const { title, details, impact, milestone } = event;
   const head = [whenOf(event), title].filter(Boolean).join(" — ");
   return [head, details && `: ${details}`, impact && ` | Impact: ${impact}`, milestone && " | Major milestone"]

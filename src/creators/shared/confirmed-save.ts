@@ -17,7 +17,7 @@ export interface Saving<Answer> {
   /** Notes that a new creation is being sent (true), or that the service has refused it (false). */
   noteSent(isSent: boolean): void;
   send(id: string | null): Promise<Answer>;
-  words: { unconfirmed: string; elsewhere: string };
+  messages: { unconfirmed: string; elsewhere: string };
 }
 
 /**
@@ -25,22 +25,22 @@ export interface Saving<Answer> {
  * another member has signed in here in the meantime, so that nothing gets into the wrong account or device.
  */
 export async function confirmedSave<Answer extends { id: string }>(saving: Saving<Answer>): Promise<Answer> {
-  const { backend, kind, picture, words } = saving;
+  const { backend, kind, picture, messages } = saving;
   const member = memberOf(saving);
   const data = picture.now();
   if (isPictureData(data)) {
-    const address = await answered(backend.uploadImage(data, kind, picture.owner), words.unconfirmed);
+    const address = await answered(backend.uploadImage(data, kind, picture.owner), messages.unconfirmed);
     if (member.hasDevice() && picture.now() === data) picture.change(address);
   }
   const known = await saving.known();
   if (!member.isHere()) throw new Error("Your account changed. Please sign in again.");
   if (known === null) saving.noteSent(true);
-  const answer = await answered(saving.send(known), words.unconfirmed).catch((failure: unknown) => {
+  const answer = await answered(saving.send(known), messages.unconfirmed).catch((failure: unknown) => {
     if (wasRefused(failure) && member.hasDevice()) saving.noteSent(false);
     throw failure;
   });
-  if (!answer.id) throw new Error(words.unconfirmed);
-  if (!member.hasDevice()) throw new Error(words.elsewhere);
+  if (!answer.id) throw new Error(messages.unconfirmed);
+  if (!member.hasDevice()) throw new Error(messages.elsewhere);
   return answer;
 }
 

@@ -4,7 +4,7 @@ import { partOf } from "../../kit/part-of";
 import { deviceStore, readJson, writeJson } from "../../kit/storage";
 
 /** The texts of a page's Appearance Options. */
-export interface HeaderWords {
+export interface HeaderTexts {
   intro?: string;
   label?: string;
   note?: string;
@@ -17,7 +17,7 @@ export function decorativeHeader(key: string) {
   const apply = () => document.querySelector("main")?.classList.toggle("compact", !isShown());
   apply();
   return {
-    openOptions(dialog: PageDialog, { intro, label = "Show decorative header", note, more }: HeaderWords): void {
+    openOptions(dialog: PageDialog, { intro, label = "Show decorative header", note, more }: HeaderTexts): void {
       const element = dialog.show(
         "Appearance Options",
         html`${intro && html`<p>${intro}</p>`}

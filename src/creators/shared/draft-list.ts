@@ -8,7 +8,7 @@ import { type Fields, textOf } from "../../kit/read";
 import type { DraftDesk } from "../drafts/draft-desk";
 import { type CreationKind, firstPage, type Method } from "./methods";
 
-export interface DraftListWords {
+export interface DraftListTexts {
   intro?: string;
   none: string;
   about(draft: Fields, date: string): string;
@@ -20,7 +20,7 @@ interface DraftList {
   kind: CreationKind;
   method: Method;
   desk: DraftDesk;
-  words: DraftListWords;
+  texts: DraftListTexts;
   untitled: string;
   /** Stores all that is written on the page. Another draft may only take its place if that succeeds. */
   keepAll(): boolean;
@@ -32,7 +32,7 @@ interface DraftList {
 /** Lists the saved drafts, to resume or delete one, with a way to start something new. */
 export function showDrafts(dialog: PageDialog, list: DraftList): void {
   const { kind, method, desk, untitled, keepAll, noRoom, resumed } = list;
-  const { intro, none, about, discard = "" } = list.words;
+  const { intro, none, about, discard = "" } = list.texts;
   const drafts = desk.savedDrafts();
   const titleOf = (draft?: Fields) => textOf(draft?.title).trim() || untitled;
   const rows = drafts.map(({ draft }) => {

@@ -11,15 +11,15 @@ import type { DraftDesk } from "../drafts/draft-desk";
 import { NEWS, type News } from "../drafts/news";
 import type { Changes } from "./changes";
 import { clearOnSignOut } from "./clear-on-sign-out";
-import { decorativeHeader, type HeaderWords } from "./decorative-header";
+import { decorativeHeader, type HeaderTexts } from "./decorative-header";
 import { draftHeading } from "./draft-heading";
-import { type DraftListWords, showDrafts } from "./draft-list";
+import { type DraftListTexts, showDrafts } from "./draft-list";
 import type { KeptDraft } from "./kept-draft";
 import type { CreationKind, Method } from "./methods";
 import { signedOut } from "./signed-out";
 
 /** A creator page's messages about its draft. */
-export interface DraftWords {
+export interface DraftTexts {
   /** In the status line, while the device has no room for the draft. */
   notKept: string;
   /** Why the member can't go on, or can't save a copy, when the device has no room. */
@@ -29,8 +29,8 @@ export interface DraftWords {
   /** The message instead of a copy when the draft is empty. Without it, empty drafts are copied, too. */
   empty?: readonly [title: string, text: string];
   untitled: string;
-  drafts: DraftListWords;
-  header: HeaderWords;
+  drafts: DraftListTexts;
+  header: HeaderTexts;
   /** In the status line: who can see the draft, and the first message after the page opens. */
   privacy?: string;
   ready?: string;
@@ -51,7 +51,7 @@ export interface OnPage<Draft extends Fields = Fields> {
 }
 
 export interface DraftPageParts extends OnPage {
-  words: DraftWords;
+  texts: DraftTexts;
   /** Shows the draft as it is now. */
   show(draft: Fields): void;
 }
@@ -66,7 +66,7 @@ export interface DraftPage {
   /** Shows the draft again after it was replaced by a newer version. */
   refresh(): void;
   /** Stores everything and opens another page, or says why it can't. */
-  leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
+  leaveFor(address: string, texts?: { done?: string; noRoom?: string }): void;
   /** Whether the member has signed out and nothing was written since. The status line then has a link to sign in. */
   isLeft(): boolean;
   explain(title: string, ...texts: readonly string[]): void;
@@ -76,17 +76,17 @@ export interface DraftPage {
 
 /** What all creator pages have in common: the draft, its copies, and the messages about them. */
 export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
-  const { kind, method, draft, desk, keys, listKey, words } = parts;
+  const { kind, method, draft, desk, keys, listKey, texts } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
   const heading = draftHeading(root, { desk, dialog, openDrafts, signedOut: tellSignedOut });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
-  const { privacy = "Private draft" } = words;
+  const { privacy = "Private draft" } = texts;
   const kept = `Draft saved · ${privacy}`;
   const restored = `Draft restored · ${privacy}`;
-  const ready = words.ready ?? (hasWords(draft.now()) ? restored : "Private draft · Ready");
+  const ready = texts.ready ?? (hasText(draft.now()) ? restored : "Private draft · Ready");
   let changed = 0;
   let leftAt = -1;
   let pause: ReturnType<typeof setTimeout> | undefined;
@@ -98,7 +98,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (isKept && text === kept && status.dataset.state === "done") return true;
     // Screen readers don't read this message aloud, since it comes with every pause.
     status.ariaLive = isKept && text === kept ? "off" : "polite";
-    say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
+    say(status, isKept ? text : texts.notKept, isKept ? "" : "failed");
     return isKept;
   }
   function show(now = draft.now()): void {
@@ -129,10 +129,10 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 
   function saveCopy(): void {
     const now = draft.now();
-    if (!keepAll()) explain("Storage unavailable", words.noRoom);
-    else if (words.empty && !textOf(now.title).trim() && !textOf(now.description).trim()) explain(...words.empty);
-    else if (!change(new Map()) || !desk.saveCopy()) explain("Storage unavailable", words.noRoomForCopy);
-    else explain(...words.copied);
+    if (!keepAll()) explain("Storage unavailable", texts.noRoom);
+    else if (texts.empty && !textOf(now.title).trim() && !textOf(now.description).trim()) explain(...texts.empty);
+    else if (!change(new Map()) || !desk.saveCopy()) explain("Storage unavailable", texts.noRoomForCopy);
+    else explain(...texts.copied);
   }
 
   function openDrafts(): void {
@@ -140,10 +140,10 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
       kind,
       method,
       desk,
-      words: words.drafts,
-      untitled: words.untitled,
+      texts: texts.drafts,
+      untitled: texts.untitled,
       keepAll,
-      noRoom: () => explain("Storage unavailable", words.noRoom),
+      noRoom: () => explain("Storage unavailable", texts.noRoom),
       resumed() {
         const news = desk.catchUp();
         heading.expect(draft.now());
@@ -155,7 +155,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 
   partOf(root, "#save-draft").addEventListener("click", saveCopy);
   partOf(root, "#drafts-open").addEventListener("click", openDrafts);
-  partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, words.header));
+  partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, texts.header));
 
   function tellSignedOut(): void {
     leftAt = changed;
@@ -202,7 +202,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
       say(status, "", state);
       draw(status, html`${text}`);
     },
-    leaveFor(address, { done, noRoom = words.noRoom } = {}) {
+    leaveFor(address, { done, noRoom = texts.noRoom } = {}) {
       if (!keepAll()) return explain("Storage unavailable", noRoom);
       tell(true, done);
       openOrReturn(address);
@@ -210,4 +210,4 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   };
 }
 
-const hasWords = ({ title, description }: Fields): boolean => Boolean(textOf(title) || textOf(description));
+const hasText = ({ title, description }: Fields): boolean => Boolean(textOf(title) || textOf(description));

@@ -3,12 +3,12 @@ import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 
 /** A character's text and picture. */
-export interface Said {
-  words: Fields;
+export interface CharacterVersion {
+  content: Fields;
   picture: string;
 }
 
-export interface Joined extends Said {
+export interface Joined extends CharacterVersion {
   /** Whether both have changed the same text. The draft's is used then. */
   collides: boolean;
 }
@@ -17,10 +17,10 @@ export interface Joined extends Said {
  * Merges a draft with the changes that a story has made to the character since `base`. A story changes its characters
  * with every turn and has no versions. Without merging, each save would undo these changes or add a copy to My Drafts.
  */
-export function joined(mine: Said, theirs: Said, base: Partial<Said>): Joined {
+export function joined(mine: CharacterVersion, theirs: CharacterVersion, base: Partial<CharacterVersion>): Joined {
   const result = rebase<Fields>(base, { ...mine }, { ...theirs });
   return {
-    words: recordOf(result.words),
+    content: recordOf(result.content),
     picture: textOf(result.picture),
     collides: !sameJson(inOrder(result), inOrder(rebase<Fields>(base, { ...theirs }, { ...mine }))),
   };

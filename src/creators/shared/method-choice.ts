@@ -10,10 +10,10 @@ import "./method-choice.css";
 interface SelectionOptions {
   onSelect?: (mode: Method) => void;
   onBack?: () => void;
-  words?: ChoiceWords;
+  texts?: ChoiceTexts;
 }
 
-export interface ChoiceWords {
+export interface ChoiceTexts {
   heading: string;
   lead: string;
   simple: string;
@@ -36,8 +36,8 @@ const mount = mountable<SelectionOptions, object>({
   rootClass: "spcs-root",
   refusal: "Persona screen mount target must be an element.",
   emptiesRoot: false,
-  draw(root, { onSelect, onBack, words = PERSONA }, signal) {
-    draw(root, screen(words));
+  draw(root, { onSelect, onBack, texts = PERSONA }, signal) {
+    draw(root, screen(texts));
     onAction(root, signal, "data-spcs-action", (action) => {
       if (action === "back") onBack?.();
       if (action === "simple" || action === "advanced") onSelect?.(action);
@@ -54,7 +54,7 @@ interface Option {
   subtitle: string;
 }
 
-const PERSONA: ChoiceWords = {
+const PERSONA: ChoiceTexts = {
   heading: "Create Persona",
   lead: "Choose how you want to create your persona.",
   simple: "Create a complete persona with the essential details. Perfect if you want to get started quickly.",
@@ -79,7 +79,7 @@ const OPTIONS: readonly Option[] = [
   },
 ];
 
-const optionButton = ({ mode, label, badge, title, subtitle }: Option, words: ChoiceWords): Markup => html`
+const optionButton = ({ mode, label, badge, title, subtitle }: Option, texts: ChoiceTexts): Markup => html`
   <button type="button" class="spcs-option spcs-option--${mode} on-picture" data-spcs-action="${mode}"
       aria-label="${label}">
     <span class="spcs-art" aria-hidden="true"></span>
@@ -89,27 +89,27 @@ const optionButton = ({ mode, label, badge, title, subtitle }: Option, words: Ch
       <span class="spcs-content-icon">${icon(mode)}</span>
       <span class="spcs-option-title">${title}</span>
       <span class="spcs-option-subtitle">${subtitle}</span>
-      <span class="spcs-option-description">${words[mode]}</span>
+      <span class="spcs-option-description">${texts[mode]}</span>
     </span>
     <span class="spcs-go" aria-hidden="true">${icon("forward")}</span>
   </button>
 `;
 
-const screen = (words: ChoiceWords): Markup => html`
+const screen = (texts: ChoiceTexts): Markup => html`
   <section class="spcs-screen" aria-labelledby="spcs-screen-heading">
     <header class="spcs-intro">
-      <button type="button" data-control="back" class="spcs-back" data-spcs-action="back" aria-label="${words.back}">
+      <button type="button" data-control="back" class="spcs-back" data-spcs-action="back" aria-label="${texts.back}">
         ‹
       </button>
-      <h1 class="spcs-heading" id="spcs-screen-heading">${words.heading}</h1>
-      <p class="spcs-lead">${words.lead}</p>
+      <h1 class="spcs-heading" id="spcs-screen-heading">${texts.heading}</h1>
+      <p class="spcs-lead">${texts.lead}</p>
     </header>
     <div class="spcs-options" role="group" aria-label="Choose creation method">
-      ${OPTIONS.map((option) => optionButton(option, words))}
+      ${OPTIONS.map((option) => optionButton(option, texts))}
     </div>
     <aside class="spcs-tip">
       <span class="spcs-tip-icon" aria-hidden="true">${icon("quick_tip")}</span>
-      <p>${words.tip}</p>
+      <p>${texts.tip}</p>
     </aside>
   </section>
 `;

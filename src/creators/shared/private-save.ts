@@ -29,7 +29,7 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
     device: save.device,
     kind,
     noteSent: () => {},
-    words: {
+    messages: {
       unconfirmed: UNCONFIRMED,
       elsewhere: `Your ${kind} was saved to the account you just left.`,
     },

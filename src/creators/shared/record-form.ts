@@ -24,7 +24,7 @@ export interface FormField {
    */
   kept?: "text" | "list" | "lines";
   /** Turns a stored value into the words that the member sees, where they differ. */
-  words?(value: unknown): unknown;
+  shownAs?(value: unknown): unknown;
   /** What is wrong with a text, or an empty text. `stored` is what the field held before the member typed. */
   fault?(text: string, stored: string): string;
 }
@@ -126,7 +126,7 @@ function textIn(record: Fields, entry: FormField, field: EntryField): string {
   const value = factIn(record, entry);
   const hasLines = field instanceof HTMLTextAreaElement || entry.kept === "lines";
   const between = entry.between ?? (hasLines ? "\n" : ", ");
-  return asText(entry.words ? entry.words(value) : value, between);
+  return asText(entry.shownAs ? entry.shownAs(value) : value, between);
 }
 
 /**

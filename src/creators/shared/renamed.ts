@@ -18,7 +18,7 @@ export const isNameTaken = (cast: readonly Fields[], id: unknown, name: string):
  * The present title of a saved creation. My Drafts or another app may have renamed it without changing its draft. The
  * account trims titles, so a space at the end is no difference.
  */
-export function titleNow(drafted: unknown, { title, name }: Fields): string {
+export function currentTitle(drafted: unknown, { title, name }: Fields): string {
   const [before, now] = [textOf(drafted), textOf(title) || textOf(name)];
   return now.trim() === before.trim() ? before : now || before;
 }

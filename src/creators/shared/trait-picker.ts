@@ -1,7 +1,7 @@
 import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { onAction } from "./controls";
-import { addTrait, hasTrait, TRAIT_LIMIT, tidy, toggleTrait, traitChoices } from "./traits";
+import { addTrait, hasTrait, TRAIT_LIMIT, toggleTrait, traitChoices, withoutExtraSpaces } from "./traits";
 
 /** The traits as buttons, and a small form for one that isn't among them. */
 export interface TraitPickerOptions {
@@ -103,7 +103,7 @@ export function traitPicker(root: HTMLElement, signal: AbortSignal, options: Tra
     "submit",
     (event) => {
       event.preventDefault();
-      const trait = tidy(input.value);
+      const trait = withoutExtraSpaces(input.value);
       if (!trait) {
         say(options.none ?? "Enter a trait first.");
         input.focus();

@@ -39,7 +39,7 @@ export function addTrait(chosen: readonly string[], presets: readonly string[], 
   return [...chosen, presets.find((preset) => plain(preset) === plain(trait)) ?? trait];
 }
 
-export const tidy = (text: string): string => text.trim().replace(/\s+/g, " ");
+export const withoutExtraSpaces = (text: string): string => text.trim().replace(/\s+/g, " ");
 
 /** Traits as any creator or version has stored them: as a list, or as one text with separators. */
 export function traitsFrom(value: unknown): string[] {

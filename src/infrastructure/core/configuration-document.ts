@@ -31,7 +31,7 @@ export const DEFAULT_CONFIG: Readonly<Omit<RemoteConfigurationDocument, "target"
   updates: Object.freeze({}),
 });
 
-const LONGEST_LIFE = 86_400_000;
+const MAX_LIFE = 86_400_000;
 const FIELDS = ["schemaVersion", "revision", "expiresAt", "target", "features", "maintenance", "limits", "updates"];
 
 type Rule = (value: unknown) => boolean;
@@ -47,7 +47,7 @@ export function validConfig(
     return holdsOnly(document, {
       schemaVersion: (value) => value === 1,
       revision: (value) => Number.isSafeInteger(value) && Number(value) >= 0,
-      expiresAt: (value) => Number.isFinite(value) && Number(value) > now && Number(value) <= now + LONGEST_LIFE,
+      expiresAt: (value) => Number.isFinite(value) && Number(value) > now && Number(value) <= now + MAX_LIFE,
       target: (value) =>
         holdsOnly(value, {
           platform: (platform) => platform === context.platform,

@@ -26,7 +26,7 @@ export interface RemoteConfigurationOptions {
 }
 
 /** The longest time that a browser's timer can wait. */
-const LONGEST_TIMER = 2_147_483_647;
+const MAX_TIMER = 2_147_483_647;
 
 /**
  * Loads the host's configuration document. It never replaces a document with an older one,
@@ -69,7 +69,7 @@ export class RemoteConfiguration {
     clearTimeout(this.#expiry);
     const { expiresAt } = this.#inForce;
     if (!expiresAt) return;
-    const left = Math.min(LONGEST_TIMER, Math.max(1, expiresAt - this.#options.now()));
+    const left = Math.min(MAX_TIMER, Math.max(1, expiresAt - this.#options.now()));
     this.#expiry = setTimeout(() => this.reset("expired"), left);
   }
 

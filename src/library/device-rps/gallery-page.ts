@@ -1,5 +1,5 @@
 import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../../device/character-library";
-import { beginAnewForOthers } from "../../device/device-changes";
+import { reloadAfterSignOut } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { folded } from "../../kit/fold";
@@ -45,7 +45,7 @@ export function galleryPage(): void {
   });
   search.addEventListener("input", show);
   order.addEventListener("change", show);
-  beginAnewForOthers();
+  reloadAfterSignOut();
   show();
 }
 

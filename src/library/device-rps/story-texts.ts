@@ -41,7 +41,7 @@ export function storyTextsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryTex
   const count = pluralize(messages.length, "message");
   return {
     messageCount: messages.length,
-    recent: messages.slice(-LATEST).map((message) => shownMessage(message, MOST_SHOWN)),
+    recent: messages.slice(-LATEST).map((message) => shownMessage(message, MAX_SHOWN)),
     noMessages: "This story has no messages.",
     synopsis: synopsis || "No synopsis yet.",
     editable: synopsis,
@@ -53,4 +53,4 @@ export function storyTextsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryTex
 
 const LATEST = 4;
 /** A transcript without blank lines is a single message, which can be very long. */
-const MOST_SHOWN = 1500;
+const MAX_SHOWN = 1500;

@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { cardMenuButton, holdable } from "../../chrome/menus/card-menus";
-import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
+import { reloadAfterSignOut, whenDeviceChanges } from "../../device/device-changes";
 import { cssPicture } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { html, type Markup } from "../../kit/html";
@@ -72,7 +72,7 @@ export function draftsPage(): void {
   }
   partOf(document, "#new-draft").addEventListener("click", dialogs.newDraft);
   whenDeviceChanges(Object.values(DRAFT_KEYS), refresh);
-  beginAnewForOthers();
+  reloadAfterSignOut();
   show();
 }
 

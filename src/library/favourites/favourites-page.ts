@@ -1,7 +1,7 @@
 import { keepListPosition } from "../../chrome/back/list-position";
 import { favouriteStar } from "../../chrome/controls/star";
 import { cardMenuButton, holdable } from "../../chrome/menus/card-menus";
-import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
+import { reloadAfterSignOut, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { chooseOption } from "../../kit/choose-option";
@@ -36,7 +36,7 @@ export function favouritesPage(): void {
   let items = favouriteItems();
   let detailsOf = favouriteDetails();
 
-  beginAnewForOthers();
+  reloadAfterSignOut();
   const asked = askedView();
   // If only stories are starred, their tab is open at first.
   const hasOnlyStories = items.length > 0 && items.every((item) => item.kind !== "character");

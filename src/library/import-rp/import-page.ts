@@ -1,5 +1,5 @@
 import { accountStore } from "../../backend/account-store";
-import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
+import { reloadAfterSignOut, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
@@ -115,19 +115,19 @@ export function importPage(): void {
   });
 
   whenDeviceChanges([LOCAL_RPS_KEY], showImported);
-  beginAnewForOthers();
+  reloadAfterSignOut();
   showImported();
 }
 
 /** A file without blank lines is a single message, which can be very long. */
-const MOST_SHOWN = 20_000;
+const MAX_SHOWN = 20_000;
 
 function sampleOf(messages: readonly TranscriptMessage[]): string {
   const text = messages
     .slice(0, 5)
     .map(({ content }) => content)
     .join("\n\n");
-  return text.length > MOST_SHOWN ? `${text.slice(0, MOST_SHOWN)}…` : text;
+  return text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}…` : text;
 }
 
 /** Lists the imported stories, newest first. No other page lists them. */

@@ -7,7 +7,7 @@ const MB = 1024 * 1024;
 const LARGEST = 5 * MB;
 /** A backup is larger, since it contains everything that is stored for the story, not only the messages. */
 const LARGEST_BACKUP = 20 * MB;
-const MOST_MESSAGES = 10_000;
+const MAX_MESSAGES = 10_000;
 
 const tooLarge = () => new Error("Choose a file smaller than 5 MB, or an RP backup of up to 20 MB.");
 
@@ -50,7 +50,7 @@ export function readTranscript(text: string, { name, size }: Pick<File, "name" |
   const bundle = isRecord(value) && !value.messages && isRecord(value.bundle) ? value.bundle : null;
   if (size > LARGEST && !bundle) throw tooLarge();
   const messages = isJson ? messagesOf(value) : trimmed.split(/\n\s*\n/).map(paragraph);
-  if (messages.length < 1 || messages.length > MOST_MESSAGES) throw new Error("Import between 1 and 10,000 messages.");
+  if (messages.length < 1 || messages.length > MAX_MESSAGES) throw new Error("Import between 1 and 10,000 messages.");
   return { messages, backupOf: bundle && textOf(recordOf(bundle.conversation).title) };
 }
 

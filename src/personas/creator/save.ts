@@ -101,7 +101,7 @@ export async function savePersona({ backend, device, draft, mode, now }: SaveToo
     backend,
     device,
     kind: "persona",
-    words: MESSAGES,
+    messages: MESSAGES,
     picture: { now: draft.picture, change: draft.changePicture, owner: draft.place || "draft" },
     async known() {
       const { sent, savedAs } = draft.now();

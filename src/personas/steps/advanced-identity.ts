@@ -33,7 +33,7 @@ const ESSENTIALS = [
     full_name: line("Full or canonical name", { limit: 200, also: ["profile.full_name"] }),
     age: line("E.g. 31", { limit: 80, fault: ageFault }),
     pronouns: line("she/her, he/him, they/them…", { limit: 100 }),
-    gender: line("How your persona identifies", { limit: 120, words: (value) => labelOf(GENDERS, textOf(value)) }),
+    gender: line("How your persona identifies", { limit: 120, shownAs: (value) => labelOf(GENDERS, textOf(value)) }),
     occupation: line("Their job, role or calling", { limit: 240 }),
   }).map(inAllPlaces),
 ];

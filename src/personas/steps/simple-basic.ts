@@ -4,7 +4,7 @@ import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
 import { missing, recordForm, withEach } from "../../creators/shared/record-form";
-import { tidy } from "../../creators/shared/traits";
+import { withoutExtraSpaces } from "../../creators/shared/traits";
 import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -75,7 +75,7 @@ const mount = step<SimpleBasicOptions>({
       change(new Map([["tags", tags]]));
     }
     function addTyped(): void {
-      const typed = tag.value.split(",").map(tidy);
+      const typed = tag.value.split(",").map(withoutExtraSpaces);
       const isTag = (each: string) => each.length <= TAG_LENGTH;
       // Texts that are too long for a tag stay in the field, with a message.
       tag.value = typed.filter((each) => !isTag(each)).join(", ");

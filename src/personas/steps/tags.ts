@@ -1,4 +1,4 @@
-import { oncePerTrait, tidy } from "../../creators/shared/traits";
+import { oncePerTrait, withoutExtraSpaces } from "../../creators/shared/traits";
 import { listOf, looseTextOf } from "../../kit/read";
 
 export const TAG_LIMIT = 8;
@@ -9,7 +9,7 @@ export const tagsFrom = (value: unknown): string[] => oncePerTrait(listOf(value)
 
 /** Returns the same list when the tag is empty or already there, or when the list is full. */
 export function addTag(tags: string[], typed: string): string[] {
-  const tag = tidy(typed);
+  const tag = withoutExtraSpaces(typed);
   const isHeld = tags.some((each) => each.toLowerCase() === tag.toLowerCase());
   return !tag || isHeld || tags.length >= TAG_LIMIT ? tags : [...tags, tag];
 }

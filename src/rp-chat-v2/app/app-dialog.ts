@@ -1,7 +1,7 @@
 import { closeMark } from "../../kit/control-art";
 import "./app-dialog.css";
 import { btn } from "../../chat-ui/ui-components";
-import { answerDeliberately } from "../../kit/dialog";
+import { preventAccidentalAnswer } from "../../kit/dialog";
 import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
 import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import type { DialogSubmit, RpChatApp } from "./app-types";
@@ -79,7 +79,8 @@ export function confirmFirst(
     await confirmed();
   });
   const question = dialogOf(app)?.querySelector("form");
-  if (question) answerDeliberately(question, question.querySelector('.dialog-actions [data-action="close-dialog"]'));
+  if (question)
+    preventAccidentalAnswer(question, question.querySelector('.dialog-actions [data-action="close-dialog"]'));
 }
 
 export const dialogActions = (...buttons: MarkupValue[]): Markup => html`<div class="dialog-actions">${buttons}</div>`;

@@ -13,12 +13,12 @@ const composerOf = ({ root }: Pick<RpChatApp, "root">) => ({
 });
 
 /** The part of the draft that the transcript already shows: a message that is being sent, or one without a reply. */
-const sentWords = ({ controller, unanswered }: ConnectedRpModel) => controller.active?.message || unanswered;
+const sentText = ({ controller, unanswered }: ConnectedRpModel) => controller.active?.message || unanswered;
 
 /** What the member has typed and not yet sent. */
 function composerText({ model }: RpChatApp): string {
   const { draft } = model.data;
-  const sent = sentWords(model);
+  const sent = sentText(model);
   return sent ? typedSince(draft, sent) : draft;
 }
 
@@ -48,7 +48,7 @@ export function updateSend(app: RpChatApp): void {
 export function typedInComposer(app: RpChatApp, text: string): void {
   const { model } = app;
   const { data } = model;
-  const sent = sentWords(model);
+  const sent = sentText(model);
   const holdsSent = sent && typedSince(data.draft, sent) !== data.draft;
   data.draft = holdsSent ? joinTexts(sent, text) : text;
   updateSend(app);

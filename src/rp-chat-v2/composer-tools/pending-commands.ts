@@ -10,10 +10,10 @@ import type { ConnectedRpModel } from "../model/types";
 
 /** The draft of a hidden command. */
 export function commandDraft(app: RpChatApp) {
-  const words = editorDrafts(app, "rp-commands");
+  const drafts = editorDrafts(app, "rp-commands");
   return {
-    read: (): string => words.read("custom").text?.[0] ?? "",
-    keep: (text: string): void => words.keep("custom", text ? { text: [text] } : {}),
+    read: (): string => drafts.read("custom").text?.[0] ?? "",
+    keep: (text: string): void => drafts.keep("custom", text ? { text: [text] } : {}),
   };
 }
 
@@ -25,11 +25,11 @@ const pendingCommands = ({ data, controller }: ConnectedRpModel): RpCommand[] =>
 export function pendingCommandsButton({ model }: RpChatApp): Markup | null {
   const { length } = pendingCommands(model);
   if (length === 0) return null;
-  const words = length === 1 ? "A hidden command is waiting" : `${length} hidden commands are waiting`;
+  const text = length === 1 ? "A hidden command is waiting" : `${length} hidden commands are waiting`;
   return html`<button type="button" class="waiting-commands" data-key="waiting-commands"
-      data-action="take-back-commands" aria-label="${words} for the next reply. Take back" title="Take back">
+      data-action="take-back-commands" aria-label="${text} for the next reply. Take back" title="Take back">
     ${icon("moon")}
-    <span>${words}</span>
+    <span>${text}</span>
     ${icon("close")}
   </button>`;
 }

@@ -22,10 +22,10 @@ export const PRESETS: readonly (readonly [drawing: IconName, label: string, inst
   ],
 ];
 
-export const LONGEST_COMMAND = 500;
+export const MAX_COMMAND_LENGTH = 500;
 
 /** Adds an instruction to the command, on a line of its own. Null if the command would be too long. */
 export function withInstruction(command: string, instruction: string): string | null {
   const next = [command.trim(), instruction].filter(Boolean).join("\n");
-  return next.length > LONGEST_COMMAND ? null : next;
+  return next.length > MAX_COMMAND_LENGTH ? null : next;
 }

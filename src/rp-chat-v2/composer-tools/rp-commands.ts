@@ -6,7 +6,7 @@ import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../modules/frame/module-frame";
 import { commandDraft } from "./pending-commands";
-import { LONGEST_COMMAND, PRESETS, withInstruction } from "./presets";
+import { MAX_COMMAND_LENGTH, PRESETS, withInstruction } from "./presets";
 
 /** The screen where members write hidden instructions for the next reply. */
 export const rpCommands: Mount = (app, place) => {
@@ -43,11 +43,11 @@ export const rpCommands: Mount = (app, place) => {
       <form class="commands-custom">
         <label for="rp-hidden-command">
           <strong>Custom command</strong>
-          <span class="commands-counter muted">${draft.length}/${LONGEST_COMMAND}</span>
+          <span class="commands-counter muted">${draft.length}/${MAX_COMMAND_LENGTH}</span>
         </label>
         <p class="muted">Write your own instruction for the next reply.</p>
         <textarea id="rp-hidden-command" rows="4" data-draft ${attributes({
-          maxlength: LONGEST_COMMAND,
+          maxlength: MAX_COMMAND_LENGTH,
           placeholder: "Custom command, e.g. Make him more jealous, but keep it subtle.",
           "aria-label": "Custom hidden command",
         })}>${draft}</textarea>
@@ -61,7 +61,9 @@ export const rpCommands: Mount = (app, place) => {
       if (!instruction) return;
       const next = withInstruction(draft, instruction);
       if (next === null) {
-        frame.showNotice(`This preset would exceed ${LONGEST_COMMAND} characters. Shorten the custom command first.`);
+        frame.showNotice(
+          `This preset would exceed ${MAX_COMMAND_LENGTH} characters. Shorten the custom command first.`,
+        );
         return;
       }
       write(next);

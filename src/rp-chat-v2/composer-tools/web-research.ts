@@ -21,7 +21,7 @@ const searches = new WeakMap<RpChatApp, Research>();
 
 /** The web search for background to the story. The results, and each of them, have routes below `research`. */
 export const webResearch: Mount = (app, place, rest) => {
-  const words = researchTexts(app);
+  const texts = researchTexts(app);
   let view = rest;
   const state = searches.get(app) ?? { query: "", filter: "All", selected: new Set() };
   searches.set(app, state);
@@ -47,7 +47,7 @@ export const webResearch: Mount = (app, place, rest) => {
     keep(name) {
       const kept = REFERENCES.filter(({ id }) => (name ? id === name : state.selected.has(id)));
       keepReferences(app.model.data, state.query, kept);
-      frame.showNotice(words.kept);
+      frame.showNotice(texts.kept);
     },
   };
 
@@ -93,7 +93,7 @@ export const webResearch: Mount = (app, place, rest) => {
           </button>`,
       )}
     </div>
-    <p class="muted research-marked">${words.note}</p>
+    <p class="muted research-marked">${texts.note}</p>
   `;
 
   const named = ({ title }: Reference): string => `${state.query} — ${title}`;
@@ -133,7 +133,7 @@ export const webResearch: Mount = (app, place, rest) => {
       <footer class="research-footer">
         <button type="button" class="btn" data-act="all">Select all</button>
         <button type="button" class="btn primary research-save" data-act="keep"
-          ${attributes({ disabled: selected.size === 0 })}>${words.keep} (${selected.size})</button>
+          ${attributes({ disabled: selected.size === 0 })}>${texts.keep} (${selected.size})</button>
       </footer>
     `;
   }
@@ -149,13 +149,13 @@ export const webResearch: Mount = (app, place, rest) => {
         ["Topic", state.query],
         ["Result type", result.type],
         ["Source status", "Synthetic preview; no external source"],
-        ["Destination", words.destination],
+        ["Destination", texts.destination],
       ].map(([name, value]) => html`<dt>${name}</dt><dd>${value}</dd>`)}
     </dl>
     <footer class="research-footer">
       <button type="button" class="btn" data-route="research/results">Back to results</button>
       <button type="button" class="btn primary research-save" data-act="keep" data-name="${result.id}">
-        ${words.keep}
+        ${texts.keep}
       </button>
     </footer>
   `;

@@ -73,7 +73,7 @@ export function editArchivedMemory(app: RpChatApp, memory: BibleEntry): void {
       `,
     recordFromForm(data, row, form) {
       const changed = memoryFromForm(data, row, form);
-      checkLocks(row, changed, { read: (each, name) => each[KEPT_AT[name] ?? name] ?? "", words: MEMORY_LOCKS });
+      checkLocks(row, changed, { read: (each, name) => each[KEPT_AT[name] ?? name] ?? "", labels: MEMORY_LOCKS });
       return changed;
     },
     saved: app.model.texts.entrySaved,

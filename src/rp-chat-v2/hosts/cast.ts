@@ -22,7 +22,7 @@ import { identityOf } from "./people";
 import { changeStory, editorDrafts, recordInAddress, saveInStory } from "./story-connection";
 
 /** In characters. A picture of 2 MB is about as long as text. */
-const LONGEST_PICTURE = 2_800_000;
+const MAX_PICTURE_LENGTH = 2_800_000;
 
 /** The story's cast. On a small screen, each character is shown at an address of their own (`cast/…`). */
 export const castHost: Mount = (app, host, shown) => {
@@ -38,7 +38,7 @@ export const castHost: Mount = (app, host, shown) => {
     drafts: editorDrafts(app, "cast"),
     onView: address.onView,
     async onSaveCharacter(member, { previous }) {
-      if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
+      if (member.portrait.length > MAX_PICTURE_LENGTH) throw new Error("Choose a picture under 2 MB.");
       const portrait = model.isLocal ? member.portrait : await uploadPicture(rpId, member.id, member.portrait);
       await refreshBeforeSave(app);
       const result = await saveInStory(app, ["RP character", previous, member], (data) =>

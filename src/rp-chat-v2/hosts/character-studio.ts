@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { storyPicture } from "../../chat-ui/story-picture";
 import { draftOfStored, storedCharacter } from "../../creators/character/stored";
-import { openStoryCharacter, toldBy } from "../../creators/character/studio";
+import { openStoryCharacter, withStoryText } from "../../creators/character/studio";
 import { pageAddress } from "../../kit/address";
 import { type Fields, looseTextOf, recordOf } from "../../kit/read";
 import { tabStore } from "../../kit/storage";
@@ -27,5 +27,5 @@ export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member
 /** The draft from the library, updated with what was last saved for this story. */
 function storyDraft(member: CastCharacter, stored: Fields | undefined): Fields {
   const draft = stored ? draftOfStored(stored) : recordOf(member.creatorDraft);
-  return { ...toldBy(member, draft), id: stored?.id ?? member.id };
+  return { ...withStoryText(member, draft), id: stored?.id ?? member.id };
 }

@@ -52,7 +52,7 @@ export function saveKnowledge(data: StoryKnowledge, item: KnowledgeItem): void {
     throw new Error("This record changed. Reopen it before saving.");
   }
   const before = stored && inModule(stored);
-  checkLocks(before && { ...before, lockedFields: stored.lockedFields }, { ...item }, { words: KNOWLEDGE_LOCKS });
+  checkLocks(before && { ...before, lockedFields: stored.lockedFields }, { ...item }, { labels: KNOWLEDGE_LOCKS });
   // Only takes over what differs from what the module was given. What it can't show stays as it is stored.
   const changes = Object.entries(item).filter(
     ([name, value]) => !before || JSON.stringify(value) !== JSON.stringify(before[name]),

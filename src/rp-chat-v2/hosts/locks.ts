@@ -5,7 +5,7 @@ interface Locked {
   /** Reads a field that can be locked. */
   read?: (record: Fields, name: string) => unknown;
   /** The names that members see for the fields. */
-  words?: Readonly<Record<string, string>>;
+  labels?: Readonly<Record<string, string>>;
 }
 
 /**
@@ -15,14 +15,14 @@ interface Locked {
 export function checkLocks(
   stored: Fields | undefined,
   incoming: Fields,
-  { read = fieldOf, words = {} }: Locked = {},
+  { read = fieldOf, labels = {} }: Locked = {},
 ): void {
   if (!stored) return;
   if (stored.locked === true) throw new Error("This record is locked.");
   const stillLocked = textsOf(incoming.lockedFields);
   for (const name of textsOf(stored.lockedFields)) {
     if (stillLocked.includes(name) && !sameJson(read(stored, name), read(incoming, name))) {
-      throw new Error(`Unlock ${words[name] ?? name} before changing it.`);
+      throw new Error(`Unlock ${labels[name] ?? name} before changing it.`);
     }
   }
 }

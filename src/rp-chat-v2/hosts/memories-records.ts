@@ -135,7 +135,7 @@ const IN_CONTEXT = ["evidenceKind", "perspectives", "image", "updatedAt"];
 export function saveMemory(data: Memories, memory: StoryMemory): MemoryRecord {
   const stored = data.memories.find(({ id }) => id === memory.id);
   const shown = stored && shownMemory(stored, idsIn(data));
-  checkLocks(stored && { ...shown, locked: stored.locked }, memory, { words: MEMORY_LOCKS });
+  checkLocks(stored && { ...shown, locked: stored.locked }, memory, { labels: MEMORY_LOCKS });
   const isChanged = (field: string) => !shown || !sameJson(shown[field], memory[field]);
   const changes = Object.fromEntries(
     COLUMNS.filter(([field]) => isChanged(field)).map(([field, column, words]) => [

@@ -76,8 +76,8 @@ export function saveEntry({ bible }: Bible, entry: WorldBibleEntry): void {
   const rows = [...(bible[place] ?? [])];
   const at = rows.findIndex(({ id }) => id === entry.id);
   const stored = rows[at];
-  const words = Object.fromEntries(fields.map(({ key, label }) => [key, label.toLowerCase()]));
-  checkLocks(stored && shownEntry(stored, entry.category), { ...entry }, { read: fieldOfEntry, words });
+  const labels = Object.fromEntries(fields.map(({ key, label }) => [key, label.toLowerCase()]));
+  checkLocks(stored && shownEntry(stored, entry.category), { ...entry }, { read: fieldOfEntry, labels });
   const { name, description, source, ...others } = entry;
   const row: BibleEntry = {
     ...stored,

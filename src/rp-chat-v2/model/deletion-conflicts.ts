@@ -42,12 +42,12 @@ interface RestoredRow {
 
 const locksOf = ({ locked, lockedFields }: Row): string[] => [...(locked ? ["*"] : []), ...textsOf(lockedFields)];
 
-const wordsIn = (value: unknown): unknown[] =>
-  isProse(value) ? [value] : Object.values(recordOf(value)).flatMap(wordsIn);
+const textsIn = (value: unknown): unknown[] =>
+  isProse(value) ? [value] : Object.values(recordOf(value)).flatMap(textsIn);
 
 /** Whether `row` has words or locks that it didn't have before (`was`). */
 const isNewer = (was: Row, row: Row): boolean =>
-  [locksOf, wordsIn].some((partsOf) => partsOf(row).some((part) => !partsOf(was).includes(part)));
+  [locksOf, textsIn].some((partsOf) => partsOf(row).some((part) => !partsOf(was).includes(part)));
 
 /**
  * The rows that the member has deleted (`mine` lacks them) and that another device has changed since `base` was read.

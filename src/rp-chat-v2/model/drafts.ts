@@ -44,40 +44,40 @@ export function draftsIn({ storage, device, member, health, ...page }: DraftsPar
   const tab = storage ?? NOWHERE;
   const stories = new Map<string, UnsentStore>();
 
-  function wordsOf(rpId: string): UnsentStore {
-    const words =
+  function storeFor(rpId: string): UnsentStore {
+    const store =
       stories.get(rpId) ?? unsentStore({ ...page, tab, device: storage ? device : NOWHERE }, member(), rpId);
-    stories.set(rpId, words);
-    return words;
+    stories.set(rpId, store);
+    return store;
   }
 
   return {
-    leftOver: (rpId) => wordsOf(rpId).leftOver(),
+    leftOver: (rpId) => storeFor(rpId).leftOver(),
     takeOver(rpId, places, turns) {
-      wordsOf(rpId).takeOver(places, (left) =>
-        asWords(
+      storeFor(rpId).takeOver(places, (left) =>
+        textsToStore(
           rpId,
           joinedUnsent(
-            left.map((words) => unsentIn(rpId, words)),
+            left.map((texts) => unsentIn(rpId, texts)),
             turns,
           ),
         ),
       );
     },
-    read: (rpId) => wordsOf(rpId).read(TYPED_MESSAGE + rpId),
-    keep: (rpId, text) => health.draft(() => wordsOf(rpId).keep(TYPED_MESSAGE + rpId, text)),
-    readForms: (rpId) => readFormDrafts(wordsOf(rpId).read(TYPED_FORMS + rpId)),
-    keepForms: (rpId, forms) => wordsOf(rpId).keep(TYPED_FORMS + rpId, formsText(forms)),
-    readCommands: (rpId) => readCommands(wordsOf(rpId).read(TYPED_COMMANDS + rpId)),
-    keepCommands: (rpId, commands) => wordsOf(rpId).keep(TYPED_COMMANDS + rpId, commandsText(commands)),
-    readAttempt: (rpId) => readAttempt(parseJson(wordsOf(rpId).read(TYPED_REQUEST + rpId))),
+    read: (rpId) => storeFor(rpId).read(TYPED_MESSAGE + rpId),
+    keep: (rpId, text) => health.draft(() => storeFor(rpId).keep(TYPED_MESSAGE + rpId, text)),
+    readForms: (rpId) => readFormDrafts(storeFor(rpId).read(TYPED_FORMS + rpId)),
+    keepForms: (rpId, forms) => storeFor(rpId).keep(TYPED_FORMS + rpId, formsText(forms)),
+    readCommands: (rpId) => readCommands(storeFor(rpId).read(TYPED_COMMANDS + rpId)),
+    keepCommands: (rpId, commands) => storeFor(rpId).keep(TYPED_COMMANDS + rpId, commandsText(commands)),
+    readAttempt: (rpId) => readAttempt(parseJson(storeFor(rpId).read(TYPED_REQUEST + rpId))),
     keepAttempt(rpId, attempt) {
-      const words = wordsOf(rpId);
-      words.keep(TYPED_REQUEST + rpId, attempt ? JSON.stringify(attempt) : "");
+      const store = storeFor(rpId);
+      store.keep(TYPED_REQUEST + rpId, attempt ? JSON.stringify(attempt) : "");
       // If the page ended before the next pause, the next one could send a message again that has arrived.
-      words.settle();
+      store.settle();
     },
-    settle: (rpId) => wordsOf(rpId).settle(),
+    settle: (rpId) => storeFor(rpId).settle(),
   };
 }
 
@@ -88,14 +88,14 @@ const formsText = (forms: FormDrafts): string => {
   return typed.length > 0 ? JSON.stringify(Object.fromEntries(typed)) : "";
 };
 
-const unsentIn = (rpId: string, words: TextsByKey): Unsent => ({
-  draft: words[TYPED_MESSAGE + rpId] ?? "",
-  forms: readFormDrafts(words[TYPED_FORMS + rpId] ?? ""),
-  commands: readCommands(words[TYPED_COMMANDS + rpId] ?? ""),
-  attempt: readAttempt(parseJson(words[TYPED_REQUEST + rpId] ?? "")),
+const unsentIn = (rpId: string, texts: TextsByKey): Unsent => ({
+  draft: texts[TYPED_MESSAGE + rpId] ?? "",
+  forms: readFormDrafts(texts[TYPED_FORMS + rpId] ?? ""),
+  commands: readCommands(texts[TYPED_COMMANDS + rpId] ?? ""),
+  attempt: readAttempt(parseJson(texts[TYPED_REQUEST + rpId] ?? "")),
 });
 
-const asWords = (rpId: string, { draft, forms, commands, attempt }: Unsent): TextsByKey => ({
+const textsToStore = (rpId: string, { draft, forms, commands, attempt }: Unsent): TextsByKey => ({
   ...(draft && { [TYPED_MESSAGE + rpId]: draft }),
   ...(formsText(forms) && { [TYPED_FORMS + rpId]: formsText(forms) }),
   ...(commands.length > 0 && { [TYPED_COMMANDS + rpId]: commandsText(commands) }),

@@ -62,8 +62,8 @@ export class OpenStory {
 
   /** Finds the unsaved changes and the unsent words that closed pages have left of an RP. */
   async leftOver(id: string): Promise<LeftOver> {
-    const [changes, words] = await Promise.all([this.#unsavedWork.leftOver(id), this.#drafts.leftOver(id)]);
-    return { changes, words };
+    const [changes, texts] = await Promise.all([this.#unsavedWork.leftOver(id), this.#drafts.leftOver(id)]);
+    return { changes, texts };
   }
 
   /** Opens another RP, or the page's first one, and takes over what closed pages couldn't save of it. */
@@ -261,11 +261,11 @@ export class OpenStory {
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
   /** Takes over the unsent words that closed pages have left, except those that are in the story already. */
-  takeOverDrafts({ words }: LeftOver): void {
+  takeOverDrafts({ texts }: LeftOver): void {
     const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
-    this.#drafts.takeOver(this.id, words, this.rp.turns);
+    this.#drafts.takeOver(this.id, texts, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
     const { [CONFLICTS_DRAFT]: waiting, ...forms } = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
     this.data.formDrafts = waiting ? { ...forms, [CONFLICTS_DRAFT]: relocateConflicts(this.data, waiting) } : forms;
@@ -337,7 +337,7 @@ export class OpenStory {
 /** What closed pages have left of an RP, by its keys on the device. */
 export interface LeftOver {
   changes: readonly string[];
-  words: readonly string[];
+  texts: readonly string[];
 }
 
 const nothingUnsent = () => ({ commands: [], formDrafts: {}, suggestions: [], draft: "" });

@@ -64,11 +64,11 @@ const REMEMBERED = 8;
  */
 const LATELY = 15_000;
 /** How often overwritten changes are saved again. A service that never keeps them would be sent them for ever. */
-const MOST_RESAVES = 3;
+const MAX_RESAVES = 3;
 
 export class OwnSaves {
   #saves: readonly OwnSave[] = [];
-  #resavesLeft = MOST_RESAVES;
+  #resavesLeft = MAX_RESAVES;
 
   get unanswered(): readonly OwnSave[] {
     return this.#saves.filter(({ counts }) => !counts);
@@ -114,7 +114,7 @@ export class OwnSaves {
 
   /** Allows all resaves again. Called for each new change, which may have to be saved again as often as any other. */
   allowResaves(): void {
-    this.#resavesLeft = MOST_RESAVES;
+    this.#resavesLeft = MAX_RESAVES;
   }
 
   /**

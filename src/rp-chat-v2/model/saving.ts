@@ -104,7 +104,7 @@ export function createStorySaver(story: OpenStory, service: Service): () => Prom
    * member's words aren't lost.
    */
   async function updateUnlistedMemory({ memories = [] }: StoredRp, memory: MemoryRecord): Promise<boolean> {
-    if (memories.length < LONGEST_LIST) return false;
+    if (memories.length < MAX_LIST_LENGTH) return false;
     try {
       await updateMemory(service, memory.id, storedMemory(memory));
       return true;
@@ -116,4 +116,4 @@ export function createStorySaver(story: OpenStory, service: Service): () => Prom
 }
 
 /** The service returns no more memories than this. A shorter list has them all. */
-const LONGEST_LIST = 1000;
+const MAX_LIST_LENGTH = 1000;

@@ -100,11 +100,11 @@ export function unsavedIn(synced: StoryState, data: StoryState, saves: readonly 
   const stories = [synced, data, ...saves.flatMap(({ before, after }) => [before, after])];
   const versions = stories.map((story) => ({ story, kept: {} }));
   for (const name of WRITABLE) {
-    const having = versions.filter(({ story }) => name in story);
-    const values = having.map(({ story }) => story[name]);
+    const withField = versions.filter(({ story }) => name in story);
+    const values = withField.map(({ story }) => story[name]);
     if (values.every((each) => sameJson(each, values[0]))) continue;
     const rest = withoutCommonRows(values);
-    for (const [at, { kept }] of having.entries()) Object.assign(kept, { [name]: rest[at] });
+    for (const [at, { kept }] of withField.entries()) Object.assign(kept, { [name]: rest[at] });
   }
   const [base = {}, mine = {}, ...sent] = versions.map(({ kept }) => kept);
   return jsonCopy({

@@ -41,7 +41,7 @@ export function validateBackup(document: unknown): RpBackup {
 
 const LARGEST = 20 * 1024 * 1024;
 const DEEPEST = 80;
-const MOST_TURNS = 10_000;
+const MAX_TURNS = 10_000;
 const UNSAFE = new Set(["__proto__", "prototype", "constructor"]);
 
 function require(holds: unknown, otherwise: string): asserts holds {
@@ -61,7 +61,7 @@ const isText = (value: unknown): value is string => typeof value === "string";
 const isNamed = (value: unknown): value is string => isText(value) && value !== "";
 
 function checkHistory({ id, turns, manualFacts }: Fields): void {
-  const isWhole = isNamed(id) && Array.isArray(turns) && turns.length <= MOST_TURNS && Array.isArray(manualFacts);
+  const isWhole = isNamed(id) && Array.isArray(turns) && turns.length <= MAX_TURNS && Array.isArray(manualFacts);
   require(isWhole, "Backup RP history is invalid.");
 }
 

@@ -62,7 +62,7 @@ async function settled<Result>(work: Promise<Result>): Promise<Result | "refused
   return outcome;
 }
 
-async function storm(seed: number): Promise<void> {
+async function useRandomly(seed: number): Promise<void> {
   const next = random(seed);
   const chance = (share: number) => next() < share;
   const oneOf = <Each>(list: readonly Each[]): Each => list[Math.floor(next() * list.length)] as Each;
@@ -166,4 +166,8 @@ async function storm(seed: number): Promise<void> {
   }
 }
 
-test.each(Array.from({ length: 60 }, (_, seed) => [seed]))("no message is lost (%i)", (seed) => storm(seed), 60_000);
+test.each(Array.from({ length: 60 }, (_, seed) => [seed]))(
+  "no message is lost (%i)",
+  (seed) => useRandomly(seed),
+  60_000,
+);

@@ -30,7 +30,7 @@ export function copyStory(story: StoredStory, data: OfflineData, cut: number | n
       activity: [],
     },
     data: {
-      ...withoutTold(turns, copy),
+      ...withoutSentDraft(turns, copy),
       title: `${copy.title} · copy`,
       checkpoints: copy.checkpoints.filter(({ turnId }) => stands(turnId)),
       timeline: copy.timeline.filter(({ sourceVariantId }) => stands(sourceVariantId)),
@@ -39,7 +39,7 @@ export function copyStory(story: StoredStory, data: OfflineData, cut: number | n
 }
 
 /** A message without a reply is in the composer, too. A copy leaves it out there, or it would be sent a second time. */
-function withoutTold(turns: StoredStory["turns"], { pendingSend: _, ...data }: OfflineData): OfflineData {
+function withoutSentDraft(turns: StoredStory["turns"], { pendingSend: _, ...data }: OfflineData): OfflineData {
   const latest = turns.at(-1);
   const isUnanswered = latest?.prompt && latest.variants.length === 0;
   return isUnanswered ? { ...data, draft: typedSince(data.draft, latest.prompt.content) } : data;
@@ -59,7 +59,7 @@ export function restoreStory(document: unknown): NewStory {
   const data = readStoryData(metadata);
   return {
     story: { ...story, id: `restored:${newId()}`, owner: OWNER, outbox: [], derivationStatus: "ready" },
-    data: { ...withoutTold(story.turns, data), title: `${data.title} · restored` },
+    data: { ...withoutSentDraft(story.turns, data), title: `${data.title} · restored` },
   };
 }
 

@@ -1,6 +1,6 @@
 import { savedByNow } from "../../chat-ui/ui-components";
 import { closestTo } from "../../kit/closest-to";
-import { answerDeliberately, openDialog } from "../../kit/dialog";
+import { openDialog, preventAccidentalAnswer } from "../../kit/dialog";
 import { html } from "../../kit/html";
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
@@ -71,5 +71,5 @@ const askWhichToKeep = (name: string, mine: string, now: string): Promise<string
       choice = closestTo(event, "[data-choice]")?.dataset.choice;
       if (choice) close();
     });
-    answerDeliberately(element, element.querySelector("[data-choice]"));
+    preventAccidentalAnswer(element, element.querySelector("[data-choice]"));
   });

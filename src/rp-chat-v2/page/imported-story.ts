@@ -1,7 +1,7 @@
 import { isolateBidi } from "../../kit/bidi";
 import "../../library/library-page.css";
 import "./imported-story.css";
-import { beginAnewForOthers } from "../../device/device-changes";
+import { reloadAfterSignOut } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { readFromHistory, storeInHistory } from "../../kit/kept-view";
@@ -17,7 +17,7 @@ const LIST = "rerozoraImportedStory";
 export function importedStory(): void {
   const place = document.getElementById("imported-story");
   if (!place) return;
-  beginAnewForOthers();
+  reloadAfterSignOut();
   importedHistoryModule();
   const id = new URLSearchParams(location.search).get("id") ?? "";
   const title = localRps().find((rp) => rp.id === id)?.title ?? "";

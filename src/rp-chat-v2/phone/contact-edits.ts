@@ -18,7 +18,7 @@ export function saveContactDraft(rpId: string, contact: PhoneContact, form: HTML
 /** Returns the contact as the service has stored it. */
 export async function saveContact(rpId: string, contact: PhoneContact, form: HTMLFormElement): Promise<Fields> {
   const { character_id, version } = contact;
-  const words = contactDraft(rpId, character_id);
+  const draft = contactDraft(rpId, character_id);
   const fields = new FormData(form);
   const { ok, contact: saved } = await askPhone("update_contact", rpId, {
     character_id,
@@ -27,6 +27,6 @@ export async function saveContact(rpId: string, contact: PhoneContact, form: HTM
     ...Object.fromEntries(FIELDS.map(([name]) => [name, String(fields.get(name) ?? "")])),
   });
   if (ok !== true || !saved) throw new Error("Contact update was not confirmed.");
-  words.keep("");
+  draft.keep("");
   return recordOf(saved);
 }

@@ -79,7 +79,7 @@ export const storyBackups: Mount = (app, place) => {
       field.value = "";
       candidate = null;
       frame.showNotice("");
-      if (file) void runAndReport(() => examine(file), "Backup rejected: ");
+      if (file) void runAndReport(() => checkBackup(file), "Backup rejected: ");
     },
   });
 
@@ -122,7 +122,7 @@ export const storyBackups: Mount = (app, place) => {
     return isNewest ? PREPARED : `${PREPARED} ${OLDER}`;
   }
 
-  async function examine(file: File): Promise<string> {
+  async function checkBackup(file: File): Promise<string> {
     if (file.size > LARGEST) throw new Error("Choose a backup under 20 MB.");
     candidate = candidateOf(model.validateBackup(JSON.parse(await file.text())));
     return "Backup validated. Review it before restoring.";

@@ -76,8 +76,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       if (at < from) return;
       const element = transcript.children[at];
       const markup = itemMarkup(model, piece, at === latest);
-      if (!element) transcript.append(atTheEnd(markup));
-      else if (!redrawElement(element, markup)) element.replaceWith(atTheEnd(markup));
+      if (!element) transcript.append(drawAtEnd(markup));
+      else if (!redrawElement(element, markup)) element.replaceWith(drawAtEnd(markup));
     });
     while (transcript.children.length > pieces.length) transcript.lastElementChild?.remove();
     const end = pieces.length - AT_THE_END;
@@ -186,7 +186,7 @@ function append(transcript: HTMLElement, pieces: readonly Markup[]): void {
  * scrolling to the end needs their real heights. And they are updated in place, so that a screen reader only announces
  * what is new.
  */
-function atTheEnd(piece: Markup): Element {
+function drawAtEnd(piece: Markup): Element {
   const element = drawnElement(piece);
   element.classList.add("near-end");
   return element;

@@ -15,7 +15,7 @@ import { detailsStep, type GroupDraft, groupPicture, peopleStep, reviewStep, typ
 import { retryCreateGroup } from "./make-group";
 import { pickPeople } from "./people-picker";
 
-const MOST_INVITED = 15;
+const MAX_INVITED = 15;
 
 /**
  * The group that is being made, and who makes it. It is kept outside the view because the browser's Back leaves all
@@ -122,10 +122,10 @@ export const groupNew: SocialView = async (place, _params, hub) => {
 function choosePeople(me: string, chosen: Map<string, ProfileSummary>): HTMLElement {
   const screen = peopleStep();
   const drawFoot = () => {
-    const isTooMany = chosen.size > MOST_INVITED;
+    const isTooMany = chosen.size > MAX_INVITED;
     const label = chosen.size > 0 ? `Next · ${chosen.size} selected` : "Next";
     const next = button(label, { look: "primary", action: "Details", disabled: chosen.size === 0 || isTooMany });
-    const why = html`<p class="social-note" role="status">You can invite up to ${MOST_INVITED} people.</p>`;
+    const why = html`<p class="social-note" role="status">You can invite up to ${MAX_INVITED} people.</p>`;
     redraw(partOf(screen, "footer"), html`${isTooMany && why}${next}`);
   };
   partOf(screen, ".group-people").replaceWith(pickPeople({ me }, chosen, drawFoot));

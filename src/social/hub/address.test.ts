@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { entryIn, forNewSession, hubQuery, wayUp, withParam } from "./address";
+import { entryIn, forNewSession, hubQuery, parentAddress, withParam } from "./address";
 import { viewNamed } from "./sections";
 
 it("keeps in the address what a view needs, and nothing empty", () => {
@@ -17,7 +17,7 @@ describe("the next screen", () => {
     ["?view=thread&id=1", "?view=messages"],
     ["?view=blocked", "?view=discover"],
     ["?view=nothing", "?view=feed"],
-  ])("leads up from %s to %s", (from, to) => expect(wayUp(from)).toBe(to));
+  ])("leads up from %s to %s", (from, to) => expect(parentAddress(from)).toBe(to));
 
   it.each([
     ["?view=profile&user=ben&tab=characters", "?view=profile"],

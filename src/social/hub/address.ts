@@ -38,7 +38,7 @@ export const entryIn = (state: unknown): HubEntry | null =>
   recordOf(state).social === true ? { social: true, depth: numberOf(recordOf(state).depth) } : null;
 
 /** Where Back leads from the hub's first entry: to the section that the view belongs to. */
-export const wayUp = (query: string): string => hubQuery(sectionOf(viewNamed(paramsOf(query).view)));
+export const parentAddress = (query: string): string => hubQuery(sectionOf(viewNamed(paramsOf(query).view)));
 
 const ABOUT_ONE_THING = new Set<string | undefined>([undefined, "thread", "group-info", "creation"]);
 

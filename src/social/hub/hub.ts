@@ -15,7 +15,7 @@ import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { VIEW_BUILDERS } from "../people/builders";
 import { waitForHost } from "../wait-for-host";
-import { forNewSession, hubQuery, paramsOf, wayUp } from "./address";
+import { forNewSession, hubQuery, paramsOf, parentAddress } from "./address";
 import { communityPage, hasCreationView, registerHostCreationView } from "./creation-place";
 import { depthNow, enter, enterFirst, keepInAddress } from "./entries";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
@@ -74,7 +74,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     go: (view, given, options) => open(hubQuery(view, given), options),
     back() {
       if (depthNow() > 0) history.back();
-      else open(wayUp(location.search), { replace: true });
+      else open(parentAddress(location.search), { replace: true });
     },
   };
 

@@ -3,7 +3,7 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { withFieldsLocked } from "../../kit/busy";
 import { closestTo } from "../../kit/closest-to";
-import { answerDeliberately, closeCross, type Dialog, openDialog } from "../../kit/dialog";
+import { closeCross, type Dialog, openDialog, preventAccidentalAnswer } from "../../kit/dialog";
 import { isEnter } from "../../kit/enter-key";
 import { attributes, draw, elementOf, html, Markup } from "../../kit/html";
 import { allFit } from "../../kit/text-limits";
@@ -135,7 +135,7 @@ export async function confirm({
       { label: confirmLabel, look: danger ? "danger" : "primary", run: () => true },
     ],
   });
-  answerDeliberately(element, element.querySelector(".app-dialog-actions [data-close]"));
+  preventAccidentalAnswer(element, element.querySelector(".app-dialog-actions [data-close]"));
   return (await answer) === true;
 }
 

@@ -24,7 +24,7 @@ export function errorState(failure: unknown, retry?: () => unknown): HTMLElement
   const problem = normalizeError(failure);
   const block = elementOf(
     html`<div class="social-state social-error empty-state" role="status" data-code="${problem.code}">
-      ${wordsOf(problem, retry !== undefined)}
+      ${messageFor(problem, retry !== undefined)}
     </div>`,
   );
   const again = block.querySelector<HTMLElement>('[data-action="retry"]');
@@ -35,7 +35,7 @@ export function errorState(failure: unknown, retry?: () => unknown): HTMLElement
   return block;
 }
 
-function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
+function messageFor(problem: SocialError, mayRetry: boolean): Markup {
   const { code, meta } = problem;
   const again = (label: string) => mayRetry && button(label, { action: "retry" });
   if (code === "NOT_CONNECTED") {

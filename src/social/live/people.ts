@@ -25,7 +25,7 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
       social.profiles([id]),
       social.followState(id),
       messaging.blocks?.(),
-      id === me ? ownWords(me) : null,
+      id === me ? ownTexts(me) : null,
       id === me ? null : messaging.directWith?.(id),
     ]);
     const row = people.get(id);
@@ -92,7 +92,7 @@ export function livePeople(social: RerozoraSocialApi, messaging: Messaging) {
 }
 
 /** The service stores biographies and links only in the members' own accounts, where others can't read them. */
-async function ownWords(me: string): Promise<PublicProfile | null> {
+async function ownTexts(me: string): Promise<PublicProfile | null> {
   const backend = findPublished("RerozoraBackend");
   return backend?.user()?.id === me ? loadProfile(backend) : null;
 }

@@ -3,7 +3,7 @@ import { report } from "../kit/report";
 import { confirm, menu, prompt } from "../kit/sheet";
 import type { Comment } from "../records";
 
-export const LONGEST_COMMENT = 2000;
+export const MAX_COMMENT_LENGTH = 2000;
 
 const offered = ({ permissions }: Comment) => {
   const layer = socialLayer();
@@ -26,7 +26,7 @@ export function commentMenu(comment: Comment, changed: () => Promise<void>): voi
       title: "Edit comment",
       label: "Comment",
       value: body,
-      max: LONGEST_COMMENT,
+      max: MAX_COMMENT_LENGTH,
       multiline: true,
       save: (text) => socialLayer().editComment(id, text),
     });

@@ -12,7 +12,7 @@ import { sendingOnce } from "../kit/sent-once";
 import { toast } from "../kit/toast";
 import { unsentComment } from "../kit/unsent-comment";
 import type { Comment, Page } from "../records";
-import { commentMenu, hasCommentMenu, LONGEST_COMMENT } from "./comment-menu";
+import { commentMenu, hasCommentMenu, MAX_COMMENT_LENGTH } from "./comment-menu";
 
 /** The comments on a creation, with a field to write one. */
 export interface Thread {
@@ -26,7 +26,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
   const element = elementOf(html`<section class="social-thread">
     <h2>Comments</h2>
     <form class="social-composer">
-      <textarea rows="2" data-draft maxlength="${LONGEST_COMMENT}" placeholder="Write a comment…"
+      <textarea rows="2" data-draft maxlength="${MAX_COMMENT_LENGTH}" placeholder="Write a comment…"
           aria-label="Write a comment"></textarea>
       <footer>
         <span class="social-note" data-typed></span>
@@ -37,7 +37,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
   </section>`);
   const field = partOf<HTMLTextAreaElement>(element, "textarea");
   const comment = keepIn(field, () => {
-    partOf(element, "[data-typed]").textContent = `${field.value.length}/${LONGEST_COMMENT}`;
+    partOf(element, "[data-typed]").textContent = `${field.value.length}/${MAX_COMMENT_LENGTH}`;
   });
   let list = partOf(element, "[data-comments]");
   const reloads = latest();

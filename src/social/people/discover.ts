@@ -1,5 +1,5 @@
 import "./discover.css";
-import { leadsOn } from "../../chrome/icons/registry";
+import { rowArrow } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -32,7 +32,7 @@ export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) 
       <button type="button" class="card social-own-card" data-opens="${hubQuery("profile")}">
         ${avatar(me)}
         <span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>
-        ${leadsOn()}
+        ${rowArrow()}
       </button>
       <input type="search" name="q" value="${q}"
         placeholder="${hasCreations ? "Search people, @handles, characters, scenarios" : "Search by name or @handle"}"

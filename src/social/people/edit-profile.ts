@@ -15,7 +15,7 @@ import type { PublicUserProfile } from "../records";
 import { HANDLE_RULE } from "./handle-check";
 import { handleField } from "./handle-field";
 import { privacySettings } from "./privacy";
-import { patchOf, savedWords } from "./profile-patch";
+import { patchOf, savedText } from "./profile-patch";
 
 const LARGEST_PICTURE = 5 * 1024 * 1024;
 
@@ -68,7 +68,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
       return;
     }
     unsaved.forget();
-    toast(savedWords(patch, before, after));
+    toast(savedText(patch, before, after));
     // `sessionChanged` restarts the hub with the new name. If the member has opened a conversation in the meantime,
     // that would close it.
     if (!hub.isHere()) return;

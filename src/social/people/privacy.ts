@@ -1,4 +1,4 @@
-import { leadsOn } from "../../chrome/icons/registry";
+import { rowArrow } from "../../chrome/icons/registry";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { friendly, normalizeError } from "../contracts";
@@ -94,7 +94,7 @@ const further = (): Markup => html`
       ([view, label]) =>
         html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}">
           <span>${label}</span>
-          ${leadsOn()}
+          ${rowArrow()}
         </button>`,
     )}
   </nav>

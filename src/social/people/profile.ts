@@ -23,7 +23,7 @@ export const profile: SocialView = async (place, { user, tab: asked, share }, hu
   hub.setTitle(relationship.isSelf ? "My profile" : person.displayName);
   const [tab] = PROFILE_TABS.find(([key]) => key === asked) ?? PROFILE_TABS[0];
   const body = html`${chips(PROFILE_TABS, tab, "Profile")}<div class="social-tab-body"></div>`;
-  draw(place, html`${head(person)}${insteadOfTabs(person) ?? body}`);
+  draw(place, html`${head(person)}${whyHidden(person) ?? body}`);
   onPress(place, actions(person, hub));
   onFollow(place, () => hub.refresh());
   const shown = place.querySelector<HTMLElement>(".social-tab-body");
@@ -101,7 +101,7 @@ const maybeShare = ({ relationship: { isSelf, blockedByMe, blockedMe } }: Public
   findPublished("RerozoraProfileShare") !== undefined &&
   button(isSelf ? "Share my profile" : "Share", { action: "share" });
 
-function insteadOfTabs({ handle, relationship }: PublicUserProfile): Markup | null {
+function whyHidden({ handle, relationship }: PublicUserProfile): Markup | null {
   if (relationship.blockedByMe) return empty(`You blocked @${handle}`, "Unblock to see their public profile again.");
   if (relationship.canViewContent) return null;
   return empty("This profile is private", `Follow @${handle} to see their creations and activity once they approve.`);

@@ -10,7 +10,7 @@ import type { PushStatus } from "../push";
 const turnOff = button("Turn off on this device", { action: "disable" });
 
 /** Explains the state of push notifications on this device, with the controls for the next step. */
-function wordsOf({ permission, registration, enabledByUser, error }: PushStatus): [string, (Markup | false)?] {
+function messageFor({ permission, registration, enabledByUser, error }: PushStatus): [string, (Markup | false)?] {
   if (permission === "unsupported") {
     return ["Push isn’t available in the web version. New activity still appears in Alerts."];
   }
@@ -48,7 +48,7 @@ export function pushSection(): { element: HTMLElement; stop: () => void } {
   const push = findPublished("RerozoraSocialPush");
   if (!push) return { element, stop() {} };
   const show = (status: PushStatus) => {
-    const [said, controls] = wordsOf(status);
+    const [said, controls] = messageFor(status);
     redraw(
       element,
       html`<h2>Push notifications on this device</h2>

@@ -123,7 +123,7 @@ export async function profilesByPrefix(client: SocialClient, given: string, most
   );
 }
 
-const LONGEST_NAME = 60;
+const MAX_NAME_LENGTH = 60;
 /** Scripts that are written without spaces, so that the words of a name can't be told apart. */
 const SPACELESS =
   /[\p{Script=Han}\p{Script=Hira}\p{Script=Kana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}\p{Script=Mymr}]/u;
@@ -140,7 +140,7 @@ function inName(word: string): string {
 
 /** Finds members by their handle, or by the words of their name in any alphabet. */
 export async function profilesByWords(client: SocialClient, given: string, most: number): Promise<ProfileRow[]> {
-  const typed = given.normalize("NFC").trim().slice(0, LONGEST_NAME);
+  const typed = given.normalize("NFC").trim().slice(0, MAX_NAME_LENGTH);
   const words = typed.startsWith("@") ? [] : typed.split(/\s+/);
   const isEnough = [...typed].length > 1 || SPACELESS.test(typed);
   const named = words.reduce(

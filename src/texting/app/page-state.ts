@@ -16,9 +16,9 @@ function ofThisMember(): Map<string, unknown> {
 
 /** Returns what is kept under this name. `make` creates it at the first use. */
 export function pageState<Value>(name: string, make: () => Value): Value {
-  const words = ofThisMember();
-  if (!words.has(name)) words.set(name, make());
-  return words.get(name) as Value;
+  const values = ofThisMember();
+  if (!values.has(name)) values.set(name, make());
+  return values.get(name) as Value;
 }
 
 export const forgetPageState = (name: string): void => void ofThisMember().delete(name);

@@ -122,12 +122,12 @@ export function startTexting(
       show(screen);
       if (!screen.every) return;
       const [pause, read] = screen.every;
-      timer = setInterval(() => read().catch((cause) => isLatest() && isMissing(cause) && lose()), pause);
+      timer = setInterval(() => read().catch((cause) => isLatest() && isMissing(cause) && showDeleted()), pause);
     } catch (failure) {
       if (!isLatest()) return;
       const isOver = isUnanswered(failure) ? false : access?.allowed !== true;
       if (isOver || codeOf(failure) === "FORBIDDEN") return leave();
-      if (isMissing(failure)) return lose();
+      if (isMissing(failure)) return showDeleted();
       // A member who has only returned to the tab keeps the screen.
       const isKept = visit === entered && shown !== failed;
       if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), AGAIN);
@@ -149,7 +149,7 @@ export function startTexting(
     entered = visit;
   }
 
-  function lose(): void {
+  function showDeleted(): void {
     clearInterval(timer);
     const [path = ""] = addressed().split("?");
     const unsent = (visit === entered && shown?.unsent?.()) || [];

@@ -71,7 +71,7 @@ export function createThreadMessages(id: string) {
     screen.changed(replies.length > 0);
   }
 
-  function wantReply(said: OutgoingText): void {
+  function noteUnanswered(said: OutgoingText): void {
     if (screen.canRetry && !isAnswering) unanswered = said;
   }
 
@@ -103,7 +103,7 @@ export function createThreadMessages(id: string) {
     leaving += 1;
     try {
       take(said, await enqueue(() => ask(said, asksAtOnce)));
-      wantReply(said);
+      noteUnanswered(said);
     } catch (failure) {
       mark("failed");
       screen.fail(failure);
@@ -119,7 +119,7 @@ export function createThreadMessages(id: string) {
     hold(reconcileAcknowledgements(items, stored));
     const known = new Set(items.map((message) => message.id));
     const found = waiting.findLast((message) => message.local_status === "failed" && !known.has(message.id));
-    if (found?.local_request_id) wantReply({ body: found.body, key: found.local_request_id });
+    if (found?.local_request_id) noteUnanswered({ body: found.body, key: found.local_request_id });
     void askForReply();
   }
 

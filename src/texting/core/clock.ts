@@ -4,7 +4,7 @@ import { TextingRefusal } from "./records";
 /** The story's own clock: it moves only when the member moves it. */
 
 const DAY = 86_400_000;
-const LONGEST_SKIP = 43_200;
+const MAX_SKIP = 43_200;
 
 export function isTimeZone(zone: unknown): zone is string {
   if (typeof zone !== "string" || !zone) return false;
@@ -62,7 +62,7 @@ export function skipTime(clock: string | null, { kind, minutes }: Skip, timeZone
   let next: number;
   if (kind === "minutes") {
     const count = Number(minutes);
-    if (!Number.isInteger(count) || count < 1 || count > LONGEST_SKIP) throw invalid("Invalid time skip.");
+    if (!Number.isInteger(count) || count < 1 || count > MAX_SKIP) throw invalid("Invalid time skip.");
     next = at + count * 60_000;
   } else if (kind === "next_day") next = momentOf(wallTime(at, timeZone) + DAY, timeZone);
   else if (kind === "next_morning") next = nextHour(at, 8, timeZone);

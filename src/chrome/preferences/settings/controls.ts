@@ -4,7 +4,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { markChosen } from "../../../kit/mark-chosen";
 import { type Fields, numberOf, textOf } from "../../../kit/read";
 import type { IconKey } from "../../icons/keys";
-import { icon, leadsOn } from "../../icons/registry";
+import { icon, rowArrow } from "../../icons/registry";
 import type { Preference, PreferencesRecord } from "../record";
 
 /** The names by which rows ask for an icon, each with its approved icon. */
@@ -46,12 +46,12 @@ export const linkRow = (title: string, caption: string, picture: Drawing, addres
   <a class="settings-link" href="${address}">
     <span class="settings-link-icon">${drawing(picture)}</span>
     <span class="settings-link-copy"><h2>${title}</h2><p>${caption}</p></span>
-    ${leadsOn()}
+    ${rowArrow()}
   </a>
 `;
 
 export const plainRow = (title: string, address: string): Markup =>
-  html`<a class="settings-row" href="${address}"><span>${title}</span>${leadsOn()}</a>`;
+  html`<a class="settings-row" href="${address}"><span>${title}</span>${rowArrow()}</a>`;
 
 export const toggleRow = (
   record: PreferencesRecord,

@@ -26,11 +26,11 @@ export interface ResearchKind {
   labelOf(fact: string): string;
   /** Takes the member to the field for the character's name. */
   toName?(): void;
-  words: ResearchWords;
+  texts: ResearchTexts;
   parts: ResearchParts;
 }
 
-export interface ResearchWords {
+export interface ResearchTexts {
   ready: string;
   notConnected: string;
   noName: string;

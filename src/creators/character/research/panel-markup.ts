@@ -7,7 +7,7 @@ import type { PanelState } from "./panel";
 import { type Review, textOfFact } from "./suggestions";
 
 export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, address, review }: PanelState): Markup => {
-  const { id, parts, words } = kind;
+  const { id, parts, texts } = kind;
   const button = (action: string, label: Markup | string, look = "") =>
     html`<button type="button" id="${`${id}-${action}`}" class="${`button ${look}`.trim()}" data-research="${action}"
       ${attributes({ disabled: isRunning })}>${label}</button>`;
@@ -22,7 +22,7 @@ export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, addr
       sources &&
       html`<div id="${id}-source-panel">
         <ul class="research-sources" id="${id}-sources">
-          ${sources.length > 0 ? sources.map((each) => sourceMarkup(kind, each)) : html`<li>${words.noSources}</li>`}
+          ${sources.length > 0 ? sources.map((each) => sourceMarkup(kind, each)) : html`<li>${texts.noSources}</li>`}
         </ul>
       </div>`
     }
@@ -36,7 +36,7 @@ export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, addr
   </details>`;
 };
 
-const sourceMarkup = ({ parts, words }: ResearchKind, source: Source): Markup =>
+const sourceMarkup = ({ parts, texts }: ResearchKind, source: Source): Markup =>
   html`<li data-key="${source.address}">
     <div>
       <strong><bdi>${source.title}</bdi></strong>
@@ -44,19 +44,19 @@ const sourceMarkup = ({ parts, words }: ResearchKind, source: Source): Markup =>
       ${parts.aboutSource?.(source)}
     </div>
     <button type="button" class="button quiet" data-research="use" data-address="${source.address}">
-      ${words.use(source)}
+      ${texts.use(source)}
     </button>
   </li>`;
 
 function reviewMarkup(kind: ResearchKind, review: Review, address: string, isRunning: boolean): Markup {
-  const { id, parts, words } = kind;
+  const { id, parts, texts } = kind;
   const { facts, ticked, mayReplace, isSample } = review;
   let group = "";
   return html`<section class="research-review" id="${id}-preview-panel" aria-labelledby="${id}-review">
     <header>
       <h3 id="${id}-review">Review Suggestions</h3>
       ${" "}
-      <span id="${id}-count">${words.counted(ticked.size, facts.length)}</span>
+      <span id="${id}-count">${texts.counted(ticked.size, facts.length)}</span>
     </header>
     ${parts.note && html`<p class="step-hint" id="${id}-source-note">${parts.note(isSample, address)}</p>`}
     <label class="research-permission">
@@ -94,16 +94,16 @@ function reviewMarkup(kind: ResearchKind, review: Review, address: string, isRun
 }
 
 function factMarkup(kind: ResearchKind, { seen, ticked, mayReplace, isSample }: Review, found: Fact): Markup {
-  const { most, words, labelOf } = kind;
+  const { most, texts, labelOf } = kind;
   const { fact, value, sources } = found;
   const written = seen.get(fact);
   const isLocked = Boolean(written) && !mayReplace;
   const isUnsourced = !isSample && sources.length === 0;
   const flag = written
-    ? words.flags.written
+    ? texts.flags.written
     : isPrivate(fact, "unticked")
-      ? words.flags.private
-      : isUnsourced && words.flags.unsourced;
+      ? texts.flags.private
+      : isUnsourced && texts.flags.unsourced;
   return html`<li data-key="${fact}" ${attributes({ "data-locked": isLocked })}>
     <label><input type="checkbox" data-fact="${fact}" ${attributes({ checked: ticked.has(fact), disabled: isLocked })}>
       <span><strong>${labelOf(fact)}</strong>${flag && html` <span class="step-tag">${flag}</span>`}
@@ -111,9 +111,9 @@ function factMarkup(kind: ResearchKind, { seen, ticked, mayReplace, isSample }: 
         ${written && html`<small>Current: ${cut(written, most.written)}</small>`}</span></label>
     <p>${
       isSample
-        ? words.isSample
+        ? texts.isSample
         : isUnsourced
-          ? words.unsourced
+          ? texts.unsourced
           : html`Sources: ${sources
               .slice(0, most.links)
               .map((each) => html` <a href="${each}" target="_blank" rel="noopener noreferrer">${hostOf(each)}</a>`)}`

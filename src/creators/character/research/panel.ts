@@ -47,13 +47,13 @@ export interface ResearchPanel {
  * words unasked.
  */
 export function researchPanel(root: HTMLElement, characterNow: () => Fields, kind: ResearchKind): ResearchPanel {
-  const { words } = kind;
+  const { texts } = kind;
   let shownFor = characterNow().id;
-  let state = untouched();
+  let state = initialState();
 
-  function untouched(): PanelState {
+  function initialState(): PanelState {
     const address = kind.remembered?.(characterNow()) ?? "";
-    const text = (address && kind.button?.sourceChosen) || words.ready;
+    const text = (address && kind.button?.sourceChosen) || texts.ready;
     return { said: { text, state: "" }, isRunning: false, sources: null, address, review: null };
   }
 
@@ -80,7 +80,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     const isLate = () => mine !== state || (member !== null && member !== currentMemberId());
     try {
       const researcher = findPublished("RerozoraCharacterAutofillTransport");
-      if (!researcher) throw new Error(words.notConnected);
+      if (!researcher) throw new Error(texts.notConnected);
       const answer = await call(researcher, about);
       if (isLate()) return;
       if (renamed && !isSame(about, wantedOf(characterNow()))) throw new Error(renamed);
@@ -88,16 +88,16 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     } catch (failure) {
       if (!isLate()) refuse(reasonOf(failure, "The research service did not respond. Your character hasn’t changed."));
     } finally {
-      if (mine === state) show(isLate() ? untouched() : { isRunning: false });
+      if (mine === state) show(isLate() ? initialState() : { isRunning: false });
     }
   }
 
   async function find(): Promise<void> {
     const { name } = wantedOf(characterNow());
     if (!name) return nameFirst();
-    await ask(words.finding(isolateBidi(name)), words.renamed?.finding, findSources, (found) => {
+    await ask(texts.finding(isolateBidi(name)), texts.renamed?.finding, findSources, (found) => {
       const sources = found.slice(0, kind.most.sources);
-      say(words.found(sources.length), { sources });
+      say(texts.found(sources.length), { sources });
       lead(root, `#${kind.id}-source-panel`);
     });
   }
@@ -118,8 +118,8 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
       return refuse(kind.button.nothingMissing, { sources: null, review: null });
     }
     await ask(
-      words.reading(missing.length),
-      words.renamed?.reading,
+      texts.reading(missing.length),
+      texts.renamed?.reading,
       (researcher, wanted) => kind.read(researcher, wanted, address, missing),
       ({ facts, references }, about) =>
         suggest({ facts: suggestable(kind.suggested(facts)), references, about, isSample: false }),
@@ -127,7 +127,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   }
 
   function nameFirst(): void {
-    refuse(words.noName);
+    refuse(texts.noName);
     kind.toName?.();
   }
 
@@ -137,7 +137,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   }
 
   function suggest(found: Parameters<typeof beginReview>[0]): void {
-    const text = found.facts.length === 0 ? words.nothingFound : found.isSample ? words.sample : words.read;
+    const text = found.facts.length === 0 ? texts.nothingFound : found.isSample ? texts.sample : texts.read;
     say(text, { review: found.facts.length > 0 ? beginReview(found, characterNow()) : null });
     lead(root, `#${kind.id}-preview-panel`);
   }
@@ -145,13 +145,13 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   function apply(review: Review): void {
     const character = characterNow();
     try {
-      if (words.renamed && !isSame(review.about, wantedOf(character))) throw new Error(words.renamed.applying);
+      if (texts.renamed && !isSame(review.about, wantedOf(character))) throw new Error(texts.renamed.applying);
       const latest = besideLatest(review, character);
       state.review = latest;
       if (latest.ticked.size < review.ticked.size)
-        throw new Error(review.mayReplace ? WRITTEN_MEANWHILE : words.locked);
+        throw new Error(review.mayReplace ? WRITTEN_MEANWHILE : texts.locked);
       const approved = latest.facts.filter(({ fact }) => latest.ticked.has(fact));
-      if (approved.length === 0) throw new Error(words.nothingTicked);
+      if (approved.length === 0) throw new Error(texts.nothingTicked);
       kind.apply(
         approved.map(({ fact, value }) => ({ path: fact, value })),
         {
@@ -161,7 +161,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
           demo: review.isSample,
         },
       );
-      show({ said: { text: words.applied(approved.length, review.isSample), state: "done" }, review: null });
+      show({ said: { text: texts.applied(approved.length, review.isSample), state: "done" }, review: null });
     } catch (failure) {
       refuse(reasonOf(failure, "These values could not be applied."));
     }
@@ -176,7 +176,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     sample: showSample,
     use: ({ dataset }) => use(dataset.address ?? ""),
     apply: () => state.review && apply(state.review),
-    discard: () => say(words.discarded, { sources: null, review: null }),
+    discard: () => say(texts.discarded, { sources: null, review: null }),
     "select-empty": () => onReview(withPlainTicked),
     "select-none": () => onReview((review) => ({ ...review, ticked: new Set() })),
   };
@@ -200,19 +200,19 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   onPageEvent(CHARACTER_SHOWN, () => {
     const { id } = characterNow();
     // A new character gets an id with the first word, and is still the same character.
-    if (shownFor && shownFor !== id) state = untouched();
+    if (shownFor && shownFor !== id) state = initialState();
     shownFor = id;
     onReview((review) => review);
     show();
   });
 
   show();
-  staysClosed(partOf<HTMLDetailsElement>(root, "details"));
+  rememberClosed(partOf<HTMLDetailsElement>(root, "details"));
   return { showSample, chosenSource: () => state.address };
 }
 
 /** The card starts closed on phones, where the fields need the room, and once the member has closed it on any step. */
-function staysClosed(card: HTMLDetailsElement): void {
+function rememberClosed(card: HTMLDetailsElement): void {
   card.open = matchMedia("(width >= 48rem)").matches && tabStore.read(CLOSED) === null;
   card.addEventListener("toggle", () => (card.open ? tabStore.remove(CLOSED) : tabStore.write(CLOSED, "yes")));
 }

@@ -97,7 +97,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
     sample: STAGE_SAMPLES[step],
     apply: page.applyStageResearch,
     labelOf: (fact) => SHEET.get(fact)?.label ?? labelFromKey(fact),
-    words: {
+    texts: {
       ready: "Choose a source to begin. Unfilled fields are suggested by default.",
       notConnected:
         "Connect the authenticated Rerozora Supabase client to use Internet research. Offline sample is available below.",

@@ -50,7 +50,7 @@ const researchOfSheet = (
   },
   labelOf: (fact) => (fact === DESCRIPTION ? "General Description" : labelFromKey(fact.split(".")[1] ?? fact)),
   toName: () => name.focus(),
-  words: {
+  texts: {
     ready: "",
     notConnected:
       "Connect the authenticated Rerozora Supabase client to use Internet Autofill. Try Sample Preview to test this screen offline.",

@@ -4,7 +4,7 @@ import { CHARACTER_FIELDS } from "../fields";
 import { portrait, portraitCard } from "../portrait";
 import { sheetCard, sheetHead } from "../sheet-card";
 import { characterStep } from "../step-page";
-import { STEP_WORDS } from "./words";
+import { STEP_TEXTS } from "./texts";
 
 const { physical, details } = CHARACTER_FIELDS.appearance;
 
@@ -14,11 +14,11 @@ export const characterAppearance = characterStep({
   back: { to: "creators/character/identity", label: "Back to Character Identity" },
   onward: { to: "creators/character/index", next: "Step 3 · Personality" },
   entries: [{ path: "appearance_overview", also: ["fields.appearance_overview"], limit: 2000, kept: "text" }],
-  words: {
-    ...STEP_WORDS,
+  texts: {
+    ...STEP_TEXTS,
     noRoom: "This browser blocked local storage. Your draft has not been uploaded.",
     noRoomForCopy: "The image or draft is too large for device storage. Try a smaller portrait.",
-    drafts: { ...STEP_WORDS.drafts, none: "No drafts yet. Use Save Draft to keep this character." },
+    drafts: { ...STEP_TEXTS.drafts, none: "No drafts yet. Use Save Draft to keep this character." },
     header: {
       intro: "Choose how decorative headers appear on your creator pages.",
       note: "Moonlit castle illustration",

@@ -10,7 +10,7 @@ import { FULL_NAME } from "../draft";
 import { CHARACTER_FIELDS } from "../fields";
 import { SHEET_FORM, sheetHead } from "../sheet-card";
 import { characterStep } from "../step-page";
-import { STEP_WORDS } from "./words";
+import { STEP_TEXTS } from "./texts";
 
 const VISIBILITIES = ["Private", "Unlisted", "Public"];
 const CANON_MODES = ["Full AU", "Selective Canon", "Canon"];
@@ -18,10 +18,10 @@ const CANON_MODES = ["Full AU", "Selective Canon", "Canon"];
 const ENTRIES: readonly FormField[] = [
   { path: "title", limit: 120, fault: missing("Please enter a Character Name.") },
   { path: "description", limit: 2000 },
-  { path: "source_name", limit: 180, words: (stored) => textOf(stored) || "Original" },
+  { path: "source_name", limit: 180, shownAs: (stored) => textOf(stored) || "Original" },
   { path: "content_rating", fault: (rating) => (rating ? "" : "Choose SFW or NSFW to continue.") },
-  { path: "visibility", words: (stored) => textOf(stored) || "Private" },
-  { path: "canon_mode", words: (stored) => textOf(stored) || "Full AU" },
+  { path: "visibility", shownAs: (stored) => textOf(stored) || "Private" },
+  { path: "canon_mode", shownAs: (stored) => textOf(stored) || "Full AU" },
 ];
 
 export const characterIdentity = characterStep({
@@ -30,13 +30,13 @@ export const characterIdentity = characterStep({
   back: { to: "creators/character/simple", label: "Back to Simple creation" },
   onward: { to: "creators/character/appearance", next: "Step 2 · Appearance" },
   entries: ENTRIES,
-  words: {
-    ...STEP_WORDS,
+  texts: {
+    ...STEP_TEXTS,
     noRoom: "This device blocked local draft saving. Nothing was uploaded.",
     noRoomForCopy: "This device blocked local draft saving. Nothing was uploaded.",
     empty: ["Empty draft", "Enter at least a name or description before adding this draft to My Drafts."],
     drafts: {
-      ...STEP_WORDS.drafts,
+      ...STEP_TEXTS.drafts,
       none: "No drafts yet. Use Save Draft to keep this character.",
       about: ({ mode }, date) => `${mode === "advanced" ? "Advanced" : "Simple"} · ${date}`,
     },

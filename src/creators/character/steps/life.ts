@@ -3,7 +3,7 @@ import { jumpLinks } from "../../shared/jump-links";
 import { CHARACTER_FIELDS } from "../fields";
 import { sheetCard } from "../sheet-card";
 import { characterStep } from "../step-page";
-import { cantGoBackTo, STEP_WORDS } from "./words";
+import { STEP_TEXTS, whyStepIsClosed } from "./texts";
 
 const { people, relating, history, present } = CHARACTER_FIELDS.life;
 
@@ -13,14 +13,14 @@ export const characterLife = characterStep({
   back: {
     to: "creators/character/index",
     label: "Back to Personality and Preferences",
-    noRoom: cantGoBackTo(3),
+    noRoom: whyStepIsClosed(3),
   },
   onward: {
     to: "creators/character/rp-skills",
     next: "Step 5 · RP & Skills",
     noRoom: "Draft storage is required before moving to the next page. Nothing was uploaded.",
   },
-  words: STEP_WORDS,
+  texts: STEP_TEXTS,
   form: (research) => html`
     ${jumpLinks([
       { label: "Relationships", sign: "♡", target: "relationships" },

@@ -3,21 +3,21 @@ import { jumpLinks } from "../../shared/jump-links";
 import { CHARACTER_FIELDS } from "../fields";
 import { reminder, sheetCard } from "../sheet-card";
 import { characterStep } from "../step-page";
-import { cantGoBackTo, STEP_WORDS } from "./words";
+import { STEP_TEXTS, whyStepIsClosed } from "./texts";
 
 const { origins, powers, canon, secrets } = CHARACTER_FIELDS.lore;
 
 export const characterLore = characterStep({
   step: "lore",
   number: 6,
-  back: { to: "creators/character/rp-skills", label: "Back to RP Behaviour and Skills", noRoom: cantGoBackTo(5) },
+  back: { to: "creators/character/rp-skills", label: "Back to RP Behaviour and Skills", noRoom: whyStepIsClosed(5) },
   onward: {
     to: "creators/character/review",
     label: "Review & Create",
     next: "Check your character",
     noRoom: "Your draft could not be saved. Nothing was uploaded.",
   },
-  words: STEP_WORDS,
+  texts: STEP_TEXTS,
   form: (research) => html`
     ${jumpLinks([
       { label: "Fantasy & Lore", sign: "☾", target: "fantasy-lore" },

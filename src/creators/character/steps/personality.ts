@@ -8,7 +8,7 @@ import { itemsIn } from "../../shared/value-kinds";
 import { CHARACTER_FIELDS } from "../fields";
 import { sheetCard } from "../sheet-card";
 import { characterStep } from "../step-page";
-import { STEP_WORDS } from "./words";
+import { STEP_TEXTS } from "./texts";
 
 const { traits, innerWorld, habits, preferences } = CHARACTER_FIELDS.personality;
 
@@ -23,11 +23,11 @@ export const characterPersonality = characterStep({
     noRoom:
       "This browser blocked draft storage. Your data cannot safely follow you to the next page. Nothing was uploaded.",
   },
-  words: {
-    ...STEP_WORDS,
+  texts: {
+    ...STEP_TEXTS,
     noRoom: "Your browser blocked local storage. Nothing was uploaded.",
     noRoomForCopy: "This browser could not save another copy of the draft. Try using a smaller portrait.",
-    drafts: { ...STEP_WORDS.drafts, none: "No drafts yet. Use Save Draft first." },
+    drafts: { ...STEP_TEXTS.drafts, none: "No drafts yet. Use Save Draft first." },
   },
   form: (research) => html`
     ${jumpLinks([

@@ -3,20 +3,20 @@ import { jumpLinks } from "../../shared/jump-links";
 import { CHARACTER_FIELDS } from "../fields";
 import { reminder, sheetCard } from "../sheet-card";
 import { characterStep } from "../step-page";
-import { cantGoBackTo, STEP_WORDS } from "./words";
+import { STEP_TEXTS, whyStepIsClosed } from "./texts";
 
 const { voice, reactions, abilities, limits } = CHARACTER_FIELDS.rp;
 
 export const characterRpSkills = characterStep({
   step: "rp",
   number: 5,
-  back: { to: "creators/character/life", label: "Back to Life and Relationships", noRoom: cantGoBackTo(4) },
+  back: { to: "creators/character/life", label: "Back to Life and Relationships", noRoom: whyStepIsClosed(4) },
   onward: {
     to: "creators/character/lore",
     next: "Step 6 · Lore & Canon",
     noRoom: "Your draft could not be saved. Nothing was uploaded.",
   },
-  words: STEP_WORDS,
+  texts: STEP_TEXTS,
   form: (research) => html`
     ${jumpLinks([
       { label: "RP Behaviour", sign: "✧", target: "rp-behaviour" },

@@ -27,7 +27,7 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
     change: put,
     count: {
       place: "#event-count",
-      words: (events) =>
+      text: (events) =>
         `${pluralize(events.length, "event")} · ${pluralize(events.filter(({ milestone }) => milestone).length, "milestone")}`,
     },
     called: ({ title }) => title,
@@ -37,13 +37,13 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
       <h3>The story already has a history…</h3>
       <p>Add any events that happened before the scenario starts.</p>
     </div>`,
-    row: (event, at) => eventWords(event, at, now(), people()),
+    row: (event, at) => eventMarkup(event, at, now(), people()),
   });
   partOf(root, "#add-event").addEventListener("click", () => edit(null));
   return show;
 }
 
-function eventWords(event: PreStoryEvent, at: number, scenario: Scenario, people: People): Markup {
+function eventMarkup(event: PreStoryEvent, at: number, scenario: Scenario, people: People): Markup {
   const { title, milestone, details, impact, knownPlaceId, linkedCharacterIds, knowledgeType } = event;
   const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
   const known = scenario.worldSetup.locations.find(({ id }) => id === knownPlaceId)?.name;

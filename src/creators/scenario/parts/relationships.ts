@@ -31,7 +31,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
     name: "relationships",
     entries: all,
     change: put,
-    count: { place: "#relationship-count", words: ({ length }) => pluralize(length, "relationship") },
+    count: { place: "#relationship-count", text: ({ length }) => pluralize(length, "relationship") },
     called,
     none: html`<p class="step-hint">No relationships defined yet. Add a connection when the story needs one.</p>`,
     labels: { edit: (both) => `Edit relationship ${both}`, remove: (both) => `Delete relationship ${both}` },

@@ -15,7 +15,7 @@ export function ruleList(root: HTMLElement, { now, people, change }: StepTools):
     name: "rules",
     entries: all,
     change: put,
-    count: { place: "#rule-count", words: ({ length }) => pluralize(length, "custom rule") },
+    count: { place: "#rule-count", text: ({ length }) => pluralize(length, "custom rule") },
     edit,
     called: ({ text }) => text.slice(0, 30),
     labels: { edit: (rule) => `Edit rule: ${rule}`, remove: (rule) => `Remove rule: ${rule}` },

@@ -4,7 +4,7 @@ import { partOf } from "../../../kit/part-of";
 import { pluralize } from "../../../kit/pluralize";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
-import { MOST_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
+import { MAX_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
 import type { StepTools } from "../step-page";
 
 /** Returns a function that shows the secrets again. */
@@ -22,7 +22,7 @@ export function secretList(
     name: "secrets",
     entries: all,
     change: put,
-    count: { place: "#secret-count", words: ({ length }) => pluralize(length, "entry", "entries") },
+    count: { place: "#secret-count", text: ({ length }) => pluralize(length, "entry", "entries") },
     edit,
     called: ({ title }) => title || "Untitled",
     none: html`<p class="step-hint">
@@ -66,7 +66,7 @@ export function secretList(
     });
   }
   partOf(root, "#add-secret").addEventListener("click", () => {
-    if (all().length < MOST_SECRETS) edit(null);
+    if (all().length < MAX_SECRETS) edit(null);
     else page.explain("Knowledge entry limit", "A scenario can have up to 40 entries.");
   });
   return show;

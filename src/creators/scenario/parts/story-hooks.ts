@@ -15,7 +15,7 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
     name: "hooks",
     entries: all,
     change: put,
-    count: { place: "#hook-count", words: ({ length }) => pluralize(length, "hook") },
+    count: { place: "#hook-count", text: ({ length }) => pluralize(length, "hook") },
     called: ({ title }) => title,
     edit,
     none: html`<div class="empty-list">

@@ -6,14 +6,14 @@ import { fits } from "../../../kit/text-limits";
 import { onAction } from "../../shared/controls";
 import { mark } from "../panels";
 import type { StepTools } from "../step-page";
-import { hasTag, LONGEST_TAG, MOST_TAGS, typedTag } from "../tags";
+import { hasTag, MAX_TAG_LENGTH, MAX_TAGS, typedTag } from "../tags";
 
 /** The tags by which a scenario is found. They are added one at a time, and each can be removed. */
 export const tagEntry = (): Markup => html`
   <div class="step-field">
     <label for="tag">${fieldIcon("Discovery Tags")}Discovery Tags${mark("optional")}</label>
     <div class="tag-entry">
-      <input type="text" id="tag" maxlength="${LONGEST_TAG}" placeholder="Add a tag…" autocomplete="off"
+      <input type="text" id="tag" maxlength="${MAX_TAG_LENGTH}" placeholder="Add a tag…" autocomplete="off"
         enterkeyhint="done">
       <button type="button" class="button quiet" id="add-tag" aria-label="Add tag">+ Add</button>
     </div>
@@ -52,7 +52,7 @@ export function tagField(root: HTMLElement, { now, change, page }: StepTools): T
     const tag = typedTag(input.value);
     if (!tag) return true;
     if (!fits(input)) return false;
-    if (tags.length >= MOST_TAGS) {
+    if (tags.length >= MAX_TAGS) {
       page.explain("Tag limit reached", "A scenario can have up to 12 discovery tags.");
       return false;
     }

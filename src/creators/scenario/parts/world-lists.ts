@@ -104,7 +104,7 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
     name: list,
     entries: all,
     change: put,
-    count: { place: `[data-count="${list}"]`, words: ({ length }) => pluralize(length, count) },
+    count: { place: `[data-count="${list}"]`, text: ({ length }) => pluralize(length, count) },
     called: ({ name }) => name,
     none: html`<p class="step-hint">No ${none} added yet. Add one if this story needs it.</p>`,
     row: (entry) => html`

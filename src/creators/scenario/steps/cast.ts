@@ -10,7 +10,7 @@ import { mark, panel, textField } from "../panels";
 import { castRoles } from "../parts/cast-roles";
 import { relationships } from "../parts/relationships";
 import { type Autofill, autofillPanel, explainsAutofill, scenarioStep } from "../step-page";
-import { castSizeOf, scenarioWords } from "../words";
+import { castSizeOf, scenarioTexts } from "../texts";
 
 declare global {
   interface Window {
@@ -37,7 +37,7 @@ export const scenarioCast = scenarioStep({
   entries: [{ path: "castSetup.summary", limit: 2000 }],
   back: { to: "creators/scenario/identity", label: "Identity & Setup" },
   onward: { to: "creators/scenario/world", next: "World & Setting" },
-  words: scenarioWords({
+  texts: scenarioTexts({
     notKept: "Device storage unavailable. Keep this page open.",
     copied: "Your scenario and linked characters are saved on this device. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",

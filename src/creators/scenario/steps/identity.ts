@@ -13,7 +13,7 @@ import { mark, panel, ratingChoice, textField } from "../panels";
 import { tagEntry, tagField } from "../parts/tag-field";
 import { OWN_TONE, type Scenario } from "../record";
 import { type Autofill, autofillPanel, explainsAutofill, scenarioStep } from "../step-page";
-import { ratingOf, scenarioWords } from "../words";
+import { ratingOf, scenarioTexts } from "../texts";
 import "./identity.css";
 
 declare global {
@@ -108,7 +108,7 @@ export const scenarioIdentity = scenarioStep({
   entries: ENTRIES,
   back: { to: "creators/scenario/simple", label: "Simple creation" },
   onward: { to: "creators/scenario/cast", next: "Characters & relationships" },
-  words: scenarioWords({
+  texts: scenarioTexts({
     notKept: "Local storage unavailable. Please keep this page open.",
     copied: "Your Advanced Scenario draft is saved on this device. Nothing was sent.",
     none: "No Advanced Scenario drafts saved yet.",

@@ -13,7 +13,7 @@ import { type ReviewIssue, reviewCards, reviewIssues } from "../review";
 import { savesScenario } from "../saving";
 import type { ScenarioSecret } from "../secrets";
 import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
-import { scenarioWords } from "../words";
+import { scenarioTexts } from "../texts";
 import "../../shared/review.css";
 import "./review.css";
 
@@ -47,7 +47,7 @@ export const scenarioReview = scenarioStep({
   entries: [{ path: "reviewSetup.continuityNotes", limit: 2000 }],
   back: { to: "creators/scenario/scene", label: "Starting Scene" },
   save: privateSave("scenario"),
-  words: scenarioWords({
+  texts: scenarioTexts({
     notKept: "Local storage unavailable; keep this page open",
     copied: "All six Advanced Scenario pages are preserved in this local draft. Nothing was sent.",
     none: "No saved drafts yet.",

@@ -9,8 +9,8 @@ import { placeChoice } from "../parts/starting-place";
 import type { Scenario } from "../record";
 import type { SceneSetup } from "../scene";
 import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
+import { scenarioTexts } from "../texts";
 import { startOf } from "../timeline";
-import { scenarioWords } from "../words";
 
 declare global {
   interface Window {
@@ -52,7 +52,7 @@ export const scenarioScene = scenarioStep({
   ],
   back: { to: "creators/scenario/timeline", label: "Timeline & Events" },
   onward: { to: "creators/scenario/review", next: "Final Details & Review" },
-  words: scenarioWords({
+  texts: scenarioTexts({
     notKept: "Storage unavailable; keep this page open.",
     copied:
       "Starting Scene & RP Rules are saved on this device with your cast, relationships, known places and timeline. Nothing was sent.",

@@ -12,8 +12,8 @@ import { hookList } from "../parts/story-hooks";
 import type { Scenario } from "../record";
 import type { People } from "../sheets";
 import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
+import { scenarioTexts } from "../texts";
 import { isCommonFact, startOf, type TimelineSetup } from "../timeline";
-import { scenarioWords } from "../words";
 import "./timeline.css";
 
 interface OpenCheck {
@@ -63,7 +63,7 @@ export const scenarioTimeline = scenarioStep({
   ],
   back: { to: "creators/scenario/world", label: "World & Setting" },
   onward: { to: "creators/scenario/scene", next: "Starting Scene & Rules" },
-  words: scenarioWords({
+  texts: scenarioTexts({
     notKept: "Device storage unavailable. Your changes might not persist.",
     copied: "Timeline & Events is saved locally with your earlier scenario, cast and world. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",

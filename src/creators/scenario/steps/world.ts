@@ -4,7 +4,7 @@ import type { Fields } from "../../../kit/read";
 import { panel, textField } from "../panels";
 import { listPlace, worldList } from "../parts/world-lists";
 import { type Autofill, autofillPanel, explainsAutofill, scenarioStep } from "../step-page";
-import { scenarioWords } from "../words";
+import { scenarioTexts } from "../texts";
 import { WORLD_LISTS, WORLD_TEXTS, type WorldSetup } from "../world";
 
 declare global {
@@ -34,7 +34,7 @@ export const scenarioWorld = scenarioStep({
   entries: WORLD_TEXTS.map((text) => ({ path: `worldSetup.${text}`, limit: 2000 })),
   back: { to: "creators/scenario/cast", label: "Characters" },
   onward: { to: "creators/scenario/timeline", next: "Timeline & Events" },
-  words: scenarioWords({
+  texts: scenarioTexts({
     notKept: "Local storage unavailable; your changes may not persist.",
     copied: "World & Setting is saved locally along with your existing scenario and characters. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",

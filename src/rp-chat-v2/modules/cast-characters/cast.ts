@@ -46,7 +46,7 @@ export function canonicalizeCast(rows: unknown): CastMember[] {
     const identity = identityKey(row);
     const before = known.get(identity);
     if (before) {
-      unite(before, row);
+      mergeRows(before, row);
       continue;
     }
     const first = identity
@@ -79,7 +79,7 @@ const OVER_VARIANTS = [
 
 const isVariant = ({ sourceType }: Row): boolean => ["texting", "vip"].includes(textOf(sourceType).toLowerCase());
 
-function unite(kept: Row, row: Row): void {
+function mergeRows(kept: Row, row: Row): void {
   if (isVariant(kept) && !isVariant(row)) {
     for (const field of OVER_VARIANTS) kept[field] = row[field] ?? kept[field];
   }

@@ -63,7 +63,7 @@ const editorFields = (member: CastMember): Markup =>
     <fieldset class="module-choices">
       <legend>Protect individual fields from automatic changes</legend>
       ${FIELDS.map(({ name, short }) =>
-        fieldLock({ name: `lock_${name}`, isLocked: member.lockFields[name] === true, words: short, className: "" }),
+        fieldLock({ name: `lock_${name}`, isLocked: member.lockFields[name] === true, text: short, className: "" }),
       )}
     </fieldset>
     <p class="muted">

@@ -41,7 +41,7 @@ const action = (name: string, label: MarkupValue, extra: Parameters<typeof attri
 const block = (title: string, body: MarkupValue, head: Markup | null = null): Markup =>
   html`<section class="scc-profile-block"><header><h3>${title}</h3>${head}</header>${body}</section>`;
 
-const words = (text: string, missing: string): Markup =>
+const textOr = (text: string, missing: string): Markup =>
   text ? html`<p class="scc-words">${text}</p>` : html`<p class="muted">${missing}</p>`;
 
 const facts = (rows: readonly (readonly [string, MarkupValue])[]): Markup =>
@@ -58,7 +58,7 @@ const linked = ({ links }: CastMember, kind: string): number | null => {
   return typeof count === "number" ? count : null;
 };
 
-const linkedWords = (count: number | null, what: string, otherwise: string): Markup =>
+const linkedCount = (count: number | null, what: string, otherwise: string): Markup =>
   html`<p>${count === null ? otherwise : `${pluralize(count, `linked ${what} record`)}.`}</p>`;
 
 const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> = {
@@ -73,7 +73,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
       </div>
       ${block(
         "RP Character Notes",
-        words(notes, "No RP-only notes yet. Add them without editing the shared library character."),
+        textOr(notes, "No RP-only notes yet. Add them without editing the shared library character."),
         action("edit", html`${icon("edit")}Edit`, { "aria-label": "Edit character notes" }),
       )}
       ${block(
@@ -89,7 +89,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
   Details: ({ profile: { details }, sourceType, identityId, variantIds }) =>
     block(
       "Character Details",
-      html`${words(looseTextOf(details), "No details have been established yet.")}
+      html`${textOr(looseTextOf(details), "No details have been established yet.")}
         ${facts([
           ["Source", SOURCES.get(sourceType) ?? "Linked character"],
           ...(isDrawnInStory() ? [] : ([["Shared identity", identityId ?? "Pending identity review"]] as const)),
@@ -100,7 +100,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
     block(
       "Background & Character History",
       html`
-        ${words(looseTextOf(background), "No established background available yet.")}
+        ${textOr(looseTextOf(background), "No established background available yet.")}
         <p class="muted">
           ${storyOrStandalone(
             "This character is also in the World Bible.",
@@ -114,7 +114,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
     block(
       "Relationships",
       html`
-        ${linkedWords(
+        ${linkedCount(
           linked(member, "relationships"),
           "relationship",
           storyOrStandalone(
@@ -128,7 +128,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
   Timeline: (member) =>
     block(
       "Timeline & Events",
-      html`${linkedWords(linked(member, "timeline"), "event", "View confirmed moments through the RP timeline.")}
+      html`${linkedCount(linked(member, "timeline"), "event", "View confirmed moments through the RP timeline.")}
         ${action("open-timeline", html`${icon("timeline_events")}Open Character Timeline`)}`,
     ),
   "World Bible": ({ links }) =>

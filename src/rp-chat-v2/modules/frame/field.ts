@@ -8,7 +8,7 @@ export interface FieldLock {
   name: string;
   value?: string;
   isLocked: boolean | undefined;
-  words: string;
+  text: string;
   /** The label for screen readers, where `words` don't name the field. */
   label?: string;
   title?: string;
@@ -52,11 +52,11 @@ export const fieldLock = ({
   name,
   value,
   isLocked,
-  words,
+  text,
   label,
   title,
   className = "module-lock",
 }: FieldLock): Markup =>
   html`<label ${attributes({ class: className, title })}>
-    <input type="checkbox" ${attributes({ name, value, checked: isLocked, "aria-label": label })}> ${words}
+    <input type="checkbox" ${attributes({ name, value, checked: isLocked, "aria-label": label })}> ${text}
   </label>`;

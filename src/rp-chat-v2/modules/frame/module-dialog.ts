@@ -36,7 +36,7 @@ const RESUMED = html`<p class="unsaved-notice">
   Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button>
 </p>`;
 
-const savedWords = (saved: readonly SavedText[], isOpen: boolean): Markup | false =>
+const savedTexts = (saved: readonly SavedText[], isOpen: boolean): Markup | false =>
   saved.length > 0 &&
   html`<details class="saved-words" ${attributes({ open: isOpen })}>
     <summary>Saved version</summary>
@@ -64,10 +64,10 @@ export function dialogMarkup(
         <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button>
       </header>
       ${text && html`<p class="module-dialog-text">${text}</p>`}
-      ${isResumed && html`${RESUMED}${savedWords(saved, wasSavedMeanwhile)}`}
+      ${isResumed && html`${RESUMED}${savedTexts(saved, wasSavedMeanwhile)}`}
       ${dialog.body()}
       <footer>
-        ${!isResumed && fault !== "" && savedWords(saved, true)}
+        ${!isResumed && fault !== "" && savedTexts(saved, true)}
         <p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>
         ${said}
         <button type="button" class="btn" data-close>${cancel}</button>

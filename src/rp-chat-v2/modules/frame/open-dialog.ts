@@ -1,7 +1,7 @@
 import "../../app/unsaved-notice.css";
 import { withFieldsLocked } from "../../../kit/busy";
 import { listChanged } from "../../../kit/choose-option";
-import { answerDeliberately } from "../../../kit/dialog";
+import { preventAccidentalAnswer } from "../../../kit/dialog";
 import type { Markup } from "../../../kit/html";
 import { markFieldsSaved } from "../../../kit/mark-fields-saved";
 import { editorDraft } from "./editor-draft";
@@ -78,7 +78,7 @@ export function dialogIn(
     const saving = sent.get(current?.key ?? "");
     if (saving) void withFieldsLocked(form, () => saving.answered);
     closed.showModal();
-    if (current?.isDestructive) answerDeliberately(closed, closed.querySelector("footer [data-close]"));
+    if (current?.isDestructive) preventAccidentalAnswer(closed, closed.querySelector("footer [data-close]"));
     // Not on a phone, where the keyboard would cover the dialog that has just opened.
     else if (!matchMedia("(pointer: coarse)").matches) firstText(form)?.focus();
   }

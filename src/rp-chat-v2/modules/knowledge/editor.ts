@@ -60,7 +60,7 @@ const lockOf = (item: KnowledgeItem | null, name: string): FieldLock | false =>
     name: "lockedFields",
     value: name,
     isLocked: item.lockedFields.includes(name),
-    words: "Protect field from autofill",
+    text: "Protect field from autofill",
     title: "Manual field locks stop later AI processing from overwriting that field; you can still edit it yourself.",
   };
 

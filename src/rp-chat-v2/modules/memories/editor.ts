@@ -36,7 +36,7 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
     name: "lockedFields",
     value: name,
     isLocked: shown.lockedFields?.includes(name),
-    words: "Protect",
+    text: "Protect",
     label: `Protect ${MEMORY_LOCKS[name]} from automatic changes`,
     title: "Protect individual fields from VESK updates",
   });

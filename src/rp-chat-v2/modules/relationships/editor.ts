@@ -45,7 +45,7 @@ export const pairFields = (pair?: RelationshipPair): Markup =>
       lock: {
         name: `lock_${name}`,
         isLocked: pair?.locks[name],
-        words: "Lock",
+        text: "Lock",
         label: `Lock ${label} against automatic VESK changes`,
         title: "Lock against automatic VESK changes",
       },

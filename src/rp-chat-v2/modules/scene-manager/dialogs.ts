@@ -43,7 +43,7 @@ export interface SceneDialog {
 
 const dialogField = (field: Omit<EditorField, "id">): Markup => editorField({ ...field, id: `sn-field-${field.name}` });
 
-const lock = (words: string, isLocked: boolean): Markup => fieldLock({ name: "locked", value: "yes", isLocked, words });
+const lock = (text: string, isLocked: boolean): Markup => fieldLock({ name: "locked", value: "yes", isLocked, text });
 
 const PRECISIONS: Choices = [
   ["exact", "Exact"],

@@ -74,7 +74,7 @@ function entryField(field: WorldBibleFieldSpec, entry: WorldBibleEntry | null): 
       name: "lockedFields",
       value: key,
       isLocked: entry?.lockedFields.includes(key),
-      words: "Protect",
+      text: "Protect",
       label: `Protect ${label}`,
       title: "Prevent automatic overwrites of this field",
     },

@@ -1,4 +1,4 @@
-import { leadsOn } from "../../../chrome/icons/registry";
+import { rowArrow } from "../../../chrome/icons/registry";
 import { attributes, html } from "../../../kit/html";
 import { pluralize } from "../../../kit/pluralize";
 import { callTexting } from "../../client";
@@ -72,7 +72,7 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
           </p>
           <button type="button" class="tile tx-row" data-go="${idPath("create", id)}" data-testid="edit-scenario">
             <span>Edit details &amp; characters</span>
-            ${leadsOn()}
+            ${rowArrow()}
           </button>
           <button type="button" class="tile tx-row danger" data-act="delete" data-testid="delete-scenario">
             Delete scenario

@@ -1,4 +1,4 @@
-import { leadsOn } from "../../../chrome/icons/registry";
+import { rowArrow } from "../../../chrome/icons/registry";
 import { attributes, html } from "../../../kit/html";
 import { pluralize } from "../../../kit/pluralize";
 import { fits } from "../../../kit/text-limits";
@@ -79,7 +79,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
         <h2>Scenario</h2>
         <p>${scenario.description || "No description."}</p>
         <button type="button" class="tile tx-row" data-go="${idPath("s", scenarioId, "settings")}"
-          data-testid="open-scenario-settings"><span>Scenario settings</span>${leadsOn()}</button>
+          data-testid="open-scenario-settings"><span>Scenario settings</span>${rowArrow()}</button>
       </section>
     `,
     pressed(act) {

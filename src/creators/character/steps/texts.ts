@@ -1,7 +1,7 @@
-import type { DraftWords } from "../../shared/draft-page";
+import type { DraftTexts } from "../../shared/draft-page";
 
 /** The later steps' messages about the draft. The first three word some of them differently. */
-export const STEP_WORDS: DraftWords = {
+export const STEP_TEXTS: DraftTexts = {
   notKept: "Storage unavailable · Keep this page open",
   noRoom: "Your browser blocked draft storage. Nothing was uploaded.",
   noRoomForCopy: "Unable to store another copy of this draft.",
@@ -23,5 +23,5 @@ export const STEP_WORDS: DraftWords = {
 };
 
 /** Says why the step before this one can't be opened while the device has no room. */
-export const cantGoBackTo = (step: number): string =>
+export const whyStepIsClosed = (step: number): string =>
   `Changes cannot safely follow you to Step ${step} until this browser permits local storage.`;

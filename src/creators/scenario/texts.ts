@@ -1,11 +1,11 @@
 import { localTime } from "../../kit/local-time";
 import { type Fields, recordOf, textOf } from "../../kit/read";
-import type { DraftWords } from "../shared/draft-page";
+import type { DraftTexts } from "../shared/draft-page";
 import { idsIn } from "./sheets";
 
 export const CREATE_SCENARIO = "Create Scenario";
 
-interface PageWords {
+interface PageTexts {
   notKept: string;
   /** The message after Save Draft. */
   copied: string;
@@ -18,7 +18,7 @@ interface PageWords {
 }
 
 /** A scenario page's messages about its draft. The ones that aren't given are the same on all pages. */
-export const scenarioWords = ({ notKept, copied, none, untitled, about, discard, header }: PageWords): DraftWords => ({
+export const scenarioTexts = ({ notKept, copied, none, untitled, about, discard, header }: PageTexts): DraftTexts => ({
   notKept,
   noRoom: notKept,
   noRoomForCopy: notKept,
