@@ -87,7 +87,7 @@ test("a reply shows before the story has been read again, and screen readers ann
 }) => {
   const rp = await openStory(page, { backend, member });
   const opening = await bubbles(page).count();
-  const heard = await page.evaluateHandle(() => {
+  const received = await page.evaluateHandle(() => {
     const said: string[] = [];
     const log = document.querySelector(".transcript");
     const listening = new MutationObserver((changes) => {
@@ -107,7 +107,7 @@ test("a reply shows before the story has been read again, and screen readers ann
   const told = (await bubbles(page).last().locator(".prose p").first().textContent()) ?? "";
   await reading.release();
   await expect(page).toHaveTitle(/Read at last/);
-  const said = await heard.jsonValue();
+  const said = await received.jsonValue();
   expect(said.filter((text) => text.includes(told))).toHaveLength(1);
   expect(said.filter((text) => text.includes("Is anybody there?"))).toHaveLength(1);
   expect(await stored({ backend, member }, rp)).toEqual(["Is anybody there?"]);

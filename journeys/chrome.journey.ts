@@ -24,7 +24,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
     await expect(focused(page)).toHaveText("Home");
   });
 
-  await test.step("so can the sidebar of a wide window", async () => {
+  await test.step("the sidebar of a wide window can be skipped, too", async () => {
     await page.setViewportSize({ width: 1280, height: 800 });
     await openPage(page, "/home.html");
     await page.keyboard.press("Tab");
@@ -33,7 +33,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
     await openPage(page, "/home.html");
   });
 
-  await test.step("the options keep the focus and give it back", async () => {
+  await test.step("the options menu keeps the focus, and gives it back when it closes", async () => {
     await page.getByRole("button", { name: "Open options" }).press("Enter");
     await expect(focused(page)).toHaveClass("options-profile");
     await page.keyboard.press("Shift+Tab");
@@ -42,7 +42,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
     await expect(focused(page)).toHaveAccessibleName("Open options");
   });
 
-  await test.step("a list of choices is a choice for the page", async () => {
+  await test.step("choosing from a select list changes the page", async () => {
     const kinds = listOf(page, "Library category");
     await kinds.press("ArrowDown");
     await page.keyboard.press("ArrowDown");

@@ -12,7 +12,7 @@ const fillUp = (page: Page) =>
 const star = (page: Page, title: string) =>
   page.locator(".story-card, .rp-card", { hasText: title }).locator(".favorite-toggle");
 
-test("a member finds all that they have starred", async ({ page, backend, member }) => {
+test("a member finds everything that they have starred", async ({ page, backend, member }) => {
   const rp = await backend.newRp(member, { scenario: "The Rain Archive", persona: "Isolde" });
   await openPage(page, "/library.html");
   await star(page, "Nine Seats").click();

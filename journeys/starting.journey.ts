@@ -43,7 +43,7 @@ test("unescaped markup can't reach the page, even if its host sends no security 
 test("consent choices are off until they are made, stored, and known to every tab", async ({ page, context }) => {
   const other = await context.newPage();
   await Promise.all([openPage(page, "/home.html"), openPage(other, "/home.html")]);
-  const heard = other.evaluate(
+  const received = other.evaluate(
     () =>
       new Promise((done) =>
         window.addEventListener("rerozora:consent-changed", (event) => done((event as CustomEvent).detail)),
@@ -51,7 +51,7 @@ test("consent choices are off until they are made, stored, and known to every ta
   );
   expect(await page.evaluate(() => window.RerozoraConsent?.allows("analytics"))).toBe(false);
   await page.evaluate(() => window.RerozoraConsent?.save({ analytics: true, marketing: "true" }));
-  expect(await heard).toMatchObject({ analytics: true, marketing: false, necessary: true });
+  expect(await received).toMatchObject({ analytics: true, marketing: false, necessary: true });
   await page.reload();
   expect(await page.evaluate(() => window.RerozoraConsent?.allows("analytics"))).toBe(true);
 });

@@ -104,7 +104,7 @@ test("a page gets changes at once, but only those that its member may read", asy
   const [ana, ben, eve] = await meet(3);
   if (!ana || !ben || !eve) throw new Error("Three members are needed.");
   const thread = await ana.call("create_direct", { p_other: ben.id });
-  const heard: string[] = [];
+  const received: string[] = [];
   const clients = await Promise.all(
     [ben, eve].map(async ({ name, session, id }) => {
       const client = new RealtimeClient(`${origin.replace("http", "ws")}/realtime/v1`, {
@@ -114,7 +114,7 @@ test("a page gets changes at once, but only those that its member may read", asy
       });
       await client.setAuth();
       const told = (change: { eventType: string; new: Record<string, unknown> }) =>
-        heard.push(`${id === ben.id ? "Ben" : "Eve"}: ${change.eventType} ${change.new.body ?? ""}`.trim());
+        received.push(`${id === ben.id ? "Ben" : "Eve"}: ${change.eventType} ${change.new.body ?? ""}`.trim());
       const changes = { event: "*", schema: "public", table: "zeduzururizi_social_messages" } as const;
       await new Promise((joined) => {
         client
@@ -127,10 +127,10 @@ test("a page gets changes at once, but only those that its member may read", asy
   );
   await ben.call("accept_invite", { p_thread: thread });
   await ana.say(thread, "The lamp is lit.");
-  await expect.poll(() => heard).toEqual(["Ben: INSERT The lamp is lit."]);
+  await expect.poll(() => received).toEqual(["Ben: INSERT The lamp is lit."]);
   const { data } = await ana.tables.from("zeduzururizi_social_messages").select("id").eq("thread_id", thread).single();
   await ana.call("delete_message", { p_message: data?.id });
-  await expect.poll(() => heard).toEqual(["Ben: INSERT The lamp is lit.", "Ben: UPDATE [Message deleted]"]);
+  await expect.poll(() => received).toEqual(["Ben: INSERT The lamp is lit.", "Ben: UPDATE [Message deleted]"]);
   for (const client of clients) client.disconnect();
 });
 

@@ -3,7 +3,7 @@ export interface Settings {
   /** Whether new members have to confirm their address by a mailed link before they get a session. */
   confirmationRequired: boolean;
   providers: { google: boolean; apple: boolean; discord: boolean };
-  /** The email address of whoever signs in with a provider. With null, each provider has one fixed member. */
+  /** The email address of the member who signs in with a provider. With null, each provider has one fixed member. */
   providerEmail: string | null;
   /** How long an access token is valid. */
   sessionSeconds: number;

@@ -67,8 +67,8 @@ function handleMessage(listener: Listener, message: string): void {
     const wanted = wantedIn(payload);
     listener.joined.set(String(topic), { topic: String(topic), joinRef, wanted });
     reply({ postgres_changes: wanted });
-    const heard = { extension: "postgres_changes", status: "ok", message: "Subscribed to PostgreSQL" };
-    if (wanted.length > 0) listener.socket.send(JSON.stringify([joinRef, null, topic, "system", heard]));
+    const subscribed = { extension: "postgres_changes", status: "ok", message: "Subscribed to PostgreSQL" };
+    if (wanted.length > 0) listener.socket.send(JSON.stringify([joinRef, null, topic, "system", subscribed]));
   } else {
     if (event === "phx_leave") listener.joined.delete(String(topic));
     reply({});

@@ -40,8 +40,8 @@ export interface UnsentStoreParts {
 }
 
 /**
- * After this long without typing, the words are stored on the device. To store each letter would send as many events
- * to the browser's other pages.
+ * After this long without typing, the words are stored on the device. To store each letter would send as many events to
+ * the browser's other pages.
  */
 export const TYPING_PAUSE = 400;
 

@@ -18,7 +18,7 @@ export function scrollAnchor(): ScrollAnchor {
   };
   const scrolledByMember = () => {
     // If the height has changed as well, the browser has scrolled, not the member. Safari also reports a scroll by code
-    // late: if the font has loaded since, the end is somewhere else by then.
+    // late: if the font has loaded since, the end is somewhere else.
     if (followed && followed.clientHeight === seen.height && followed.scrollTop !== seen.top) scrolled();
   };
   const settle = () => {

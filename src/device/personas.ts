@@ -56,8 +56,8 @@ export const looksOf = ({ id, formerId, image, portrait }: LocalPersona) => ({
 });
 
 /**
- * The persona's tags. Samples are stored with the tag "Default Persona", which is left out
- * if another one is the default.
+ * The persona's tags. Samples are stored with the tag "Default Persona", which is left out if another one is the
+ * default.
  */
 export const tagsOf = ({ tags }: LocalPersona, isDefault: boolean): string[] =>
   tags.filter((tag) => isDefault || tag !== "Default Persona");

@@ -4,15 +4,15 @@ import { comparable } from "./label";
 const bindings = new WeakMap<Element, AbortController>();
 
 /**
- * Makes the controls of a drawn panel change the state. Call it again when the panel has been redrawn: the
- * earlier listeners are then removed.
+ * Makes the controls of a drawn panel change the state. Call it again when the panel has been redrawn: the earlier
+ * listeners are then removed.
  */
 export function bind(host: HTMLElement, state: DiscoveryState, changed: () => void): void {
   bindings.get(host)?.abort();
   const binding = new AbortController();
   bindings.set(host, binding);
-  const listen = (event: "change" | "click" | "input", heard: (target: Element) => void) =>
-    host.addEventListener(event, ({ target }) => target instanceof Element && heard(target), {
+  const listen = (event: "change" | "click" | "input", handle: (target: Element) => void) =>
+    host.addEventListener(event, ({ target }) => target instanceof Element && handle(target), {
       signal: binding.signal,
     });
 

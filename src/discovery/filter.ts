@@ -37,8 +37,8 @@ export function apply<Item extends object>(
 }
 
 /**
- * How many items each option would show if it were the only choice in its group. One pass over the items
- * counts all options of a group.
+ * How many items each option would show if it were the only choice in its group. One pass over the items counts all
+ * options of a group.
  */
 export function optionCounts(
   items: readonly object[],

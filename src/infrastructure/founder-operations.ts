@@ -41,8 +41,8 @@ export async function readSection(adapter: FounderAdapter, section: string): Pro
 }
 
 /**
- * Shows a preview of the change, asks the founder to confirm it, and then makes exactly that change. Returns
- * false if the founder says no.
+ * Shows a preview of the change, asks the founder to confirm it, and then makes exactly that change. Returns false if
+ * the founder says no.
  */
 export async function changeSection(
   adapter: FounderAdapter,

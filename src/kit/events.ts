@@ -1,6 +1,6 @@
 /**
- * Page events are named `rerozora:…` and dispatched on the window. `rerozora:session` is the only one that tells who
- * has signed in or out.
+ * Page events are named `rerozora:…` and dispatched on the window. `rerozora:session` is the only one that says who has
+ * signed in or out.
  */
 export function announceNow(name: string, detail?: unknown): void {
   window.dispatchEvent(new CustomEvent(name, { detail }));
@@ -13,7 +13,7 @@ export function announce(name: string): void {
 
 /** Returns a function that removes the listener. */
 export function onPageEvent(name: string, listener: (detail: unknown) => void): () => void {
-  const heard = (event: Event) => listener((event as CustomEvent<unknown>).detail);
-  window.addEventListener(name, heard);
-  return () => window.removeEventListener(name, heard);
+  const handle = (event: Event) => listener((event as CustomEvent<unknown>).detail);
+  window.addEventListener(name, handle);
+  return () => window.removeEventListener(name, handle);
 }

@@ -75,8 +75,8 @@ export function elementOf<Kind extends Element = HTMLElement>(markup: Markup): K
 }
 
 /**
- * Text with its character references (`&amp;`, `&#8217;`) read as the characters they stand for. The browser reads
- * each reference alone, in a template that belongs to no page, so no other markup is ever parsed.
+ * Text with its character references (`&amp;`, `&#8217;`) read as the characters they stand for. The browser reads each
+ * reference alone, in a template that belongs to no page, so no other markup is ever parsed.
  */
 export function decodeReferences(text: string): string {
   const template = document.createElement("template");

@@ -27,8 +27,8 @@ export function keyboardRoom(): void {
     const field = document.activeElement?.closest("input, textarea");
     field?.scrollIntoView({ block: "nearest" });
     const place = field?.getBoundingClientRect();
-    // Undoes the iPhone's push, unless the field would be hidden without it, as on a short page. Scrolling rounds to whole
-    // pixels, so a field in view may end a fraction below.
+    // Undoes the iPhone's push, unless the field would be hidden without it, as on a short page. Scrolling rounds to
+    // whole pixels, so a field in view may end a fraction below.
     if (!place || Math.floor(place.bottom) <= height || place.top < height / 2) window.scrollBy(0, -view.offsetTop);
   });
 }

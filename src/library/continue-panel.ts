@@ -75,8 +75,8 @@ export function continuePanel(backend: Backend) {
     panel.ariaBusy = "true";
   };
   /**
-   * Shows what this device knows about the signed-in member, and removes what it showed of another one. Returns
-   * whether space is kept for a story.
+   * Shows what this device knows about the signed-in member, and removes what it showed of another one. Returns whether
+   * space is kept for a story.
    */
   const begin = (): boolean => {
     const { name, picture } = knownMember() ?? {};

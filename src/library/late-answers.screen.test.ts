@@ -8,8 +8,8 @@ import { start } from "../start-story/start-rp";
 import { liveLibrary } from "./live-library";
 
 /**
- * Answers wait here until the test releases them. Each was made for the member who was
- * signed in at the time of the call.
+ * Answers wait here until the test releases them. Each was made for the member who was signed in at the time of the
+ * call.
  */
 let member: { id: string } | null;
 let answers: (() => void)[];

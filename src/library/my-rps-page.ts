@@ -63,8 +63,8 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
           rps = rps.map((each) => (each === rp ? changed : each));
           rememberStoryToContinue(rps);
           render();
-          // The row has been redrawn or is no longer in this view, so its button or that of
-          // the next row gets the focus.
+          // The row has been redrawn or is no longer in this view, so its button or that of the next row gets the
+          // focus.
           const shown = rpsToShow(rps, view);
           const next = shown.includes(changed) ? changed : (shown[place] ?? shown.at(-1));
           const row = next && rows.drawn(next);

@@ -56,9 +56,9 @@ function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
 
 /**
  * A member writes personas on two or three devices: in the creator, with saves whose answers get lost, and on the
- * personas' own pages. Visitors use the same devices, another app changes the account, and some clocks are wrong. At the
- * end, every text that was neither replaced nor deleted is still there, each persona has its own picture, none is listed
- * twice, and no deleted one has come back.
+ * personas' own pages. Visitors use the same devices, another app changes the account, and some clocks are wrong. At
+ * the end, every text that was neither replaced nor deleted is still there, each persona has its own picture, none is
+ * listed twice, and no deleted one has come back.
  */
 async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");

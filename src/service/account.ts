@@ -5,8 +5,8 @@ import type { Service } from "./service";
 /** The member's account, as the service reports it. */
 export interface Account {
   /**
-   * The member hasn't accepted the current policies, or the account is suspended: the service
-   * refuses nearly every other call.
+   * The member hasn't accepted the current policies, or the account is suspended: the service refuses nearly every
+   * other call.
    */
   isBlocked: boolean;
   role: string;

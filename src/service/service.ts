@@ -8,7 +8,7 @@ import type { Backend } from "../backend/client";
  *   const personas = await listPersonas(backend);
  *
  * Each call returns records that need no further checks, or nothing if the service only confirms a change. If a
- * confirmation is missing, the call returns null where the screen has a sentence for that, and throws otherwise.
- * If the service refuses the call, the connection's error is thrown on.
+ * confirmation is missing, the call returns null where the screen has a sentence for that, and throws otherwise. If the
+ * service refuses the call, the connection's error is thrown on.
  */
 export type Service = Pick<Backend, "edge" | "rpc">;

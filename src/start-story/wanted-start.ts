@@ -17,8 +17,8 @@ export function wantedStart(): void {
 }
 
 /**
- * For the page that shows a persona. A member who has no persona yet may be looking at an example
- * there, and isn't interrupted.
+ * For the page that shows a persona. A member who has no persona yet may be looking at an example there, and isn't
+ * interrupted.
  */
 export const onceThereIsAPersona =
   (...starts: readonly Component[]): Component =>

@@ -136,8 +136,8 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
     }
     if (next) next.hidden = false;
     if (hidesWhenSent) {
-      // If the form stayed, it would look as if nothing had been sent. Its button had the
-      // focus, which moves to the title.
+      // If the form stayed, it would look as if nothing had been sent. Its button had the focus, which moves to the
+      // title.
       partOf<HTMLInputElement>(form, "[name=password]").value = "";
       form.hidden = true;
       title.focus();

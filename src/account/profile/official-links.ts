@@ -11,8 +11,8 @@ const FOLLOWED = [
 ] as const;
 
 /**
- * The operator's website and social accounts. If the installation has no address for one, its
- * button is disabled and says so.
+ * The operator's website and social accounts. If the installation has no address for one, its button is disabled and
+ * says so.
  */
 export function drawOfficialLinks(): void {
   const { officialUrl, social } = installation();

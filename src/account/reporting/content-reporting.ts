@@ -8,8 +8,8 @@ import { serviceAdapter } from "./service-adapter";
 
 export interface ContentReporting {
   /**
-   * Adds a report button to the element that shows the content, if the content can be
-   * reported and there is no button yet.
+   * Adds a report button to the element that shows the content, if the content can be reported and there is no button
+   * yet.
    */
   attach(root: Element | null | undefined, content: ReportableContent | null | undefined): void;
   open(content: ReportableContent, trigger?: HTMLElement | null): void;

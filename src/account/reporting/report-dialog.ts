@@ -40,13 +40,13 @@ export function openReport(
     body: drawn(kind, titleOf(content)),
     mayClose: () => !isSending,
     closed() {
-      stopHearing();
+      stopListening();
       if (trigger?.isConnected) trigger.focus();
     },
   });
   const writtenBy = currentMemberId();
-  // Closes the dialog when another member signs in: they must not see these words or send them under their name.
-  const stopHearing = onPageEvent("rerozora:session", () => {
+  // Closes the dialog when another member signs in: they must not see this text, or send it under their name.
+  const stopListening = onPageEvent("rerozora:session", () => {
     if (writtenBy && currentMemberId() !== writtenBy) dialog.close();
   });
   const form = partOf<HTMLFormElement>(dialog.element, "form");

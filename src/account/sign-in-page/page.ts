@@ -18,8 +18,8 @@ import { VIEWS, type View } from "./views";
 
 /** What to tell a visitor if the link in a mail hasn't signed them in. */
 const LINKS: Record<string, string> = {
-  // The link was valid, so the email address is confirmed. But only the browser that requested
-  // the link can sign in with it.
+  // The link was valid, so the email address is confirmed. But only the browser that requested the link can sign in
+  // with it.
   elsewhere:
     "If you were confirming your email, you’re all set: log in now. If you were resetting your password, request a new link in this browser.",
   unused:

@@ -108,8 +108,8 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
       try {
         await replyToTicket(backend, id, body);
       } catch (failure) {
-        // The reply may have arrived although the call failed. Then it counts as sent, so that
-        // the member doesn't repeat it.
+        // The reply may have arrived although the call failed. Then it counts as sent, so that the member doesn't
+        // repeat it.
         if (wasRefused(failure) || !hasArrived(body, messages, (await readTicket(backend, id)).messages)) throw failure;
       }
     });

@@ -15,8 +15,8 @@ import { CATEGORIES } from "./tickets";
 const UNCONFIRMED = "The server did not confirm your ticket. Keep your message and check My Tickets before retrying.";
 
 /**
- * The form for a new ticket. What is typed is kept when the member leaves the page, for
- * example to look at their tickets.
+ * The form for a new ticket. What is typed is kept when the member leaves the page, for example to look at their
+ * tickets.
  */
 export function newTicket({ content, status }: TicketPanel): void {
   const { subject, category, details } = storedDraft();

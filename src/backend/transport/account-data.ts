@@ -49,7 +49,7 @@ const loosePlaces = (device: Store, member: string): string[] => {
 export function createAccountData(device: Store, tab: Store) {
   /** The owner's id, if a full device has refused to store it. The data is theirs all the same. */
   let unnamed = "";
-  /** This page's member. Another tab may change the device's owner before this page hears of it. */
+  /** This page's member. Another tab may change the device's owner before this page notices. */
   let here = "";
   const owner = () => device.read(OWNER_KEY) || unnamed;
 

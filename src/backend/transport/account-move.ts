@@ -3,7 +3,7 @@ import { pause } from "../../kit/wait";
 import { accountData, isOwnData } from "../account-store";
 import { storedMemberId } from "./session-storage";
 
-/** Makes this tab's member the owner of the device's data, whoever owns it now. */
+/** Makes this tab's member the owner of the device's data, even if it is another member's now. */
 export const scopeAccount = (): Promise<void> => move(() => true);
 
 /** The same after a sign-in or sign-out, unless another tab's member has taken over the data in the meantime. */

@@ -22,12 +22,12 @@ export async function fetchWithTimeout(ms: number, input: RequestInfo | URL, ini
   const answer = await withTimeout(fetch(input, { ...init, signal: given.signal }), ms, giveUp);
   if (!answer.body) return answer;
   const reader = answer.body.getReader();
-  const heard: Uint8Array[] = [];
+  const parts: Uint8Array[] = [];
   for (;;) {
     const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
     // With some statuses (such as 204), `Response` throws if it is given a body, even an empty one.
-    if (done) return new Response(heard.length > 0 ? whole(heard) : null, answer);
-    heard.push(value);
+    if (done) return new Response(parts.length > 0 ? whole(parts) : null, answer);
+    parts.push(value);
   }
 }
 

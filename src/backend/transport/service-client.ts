@@ -26,7 +26,7 @@ export function serviceClient(connection: Connection) {
     persistSession: true,
     // `tokens.ts` renews the session when a call needs it.
     autoRefreshToken: false,
-    // `return-code.ts` has removed the code from the address by then, and `MemberSession` uses it.
+    // `return-code.ts` has already removed the code from the address, and `MemberSession` uses it.
     detectSessionInUrl: false,
     flowType: "pkce",
     fetch: authFetch,

@@ -25,8 +25,8 @@ import type { Tokens } from "./tokens";
 /** After the server has confirmed a member, it isn't asked again for this long. */
 const VERIFIED_FOR = 30_000;
 /**
- * How long a new page waits for the server to confirm the member. After that, the stored session counts
- * until the server has answered.
+ * How long a new page waits for the server to confirm the member. After that, the stored session counts until the
+ * server has answered.
  */
 const WORD_AT_START = 3_000;
 export const SIGN_IN_FIRST = "Sign in to continue.";
@@ -57,7 +57,7 @@ export class MemberSession {
     const left = takeSignedOutSession();
     if (left) this.#farewell = endSessionOnServer(connection, left, "global");
     window.addEventListener("storage", ({ key }) => {
-      if (key === SESSION_KEY) this.#heard();
+      if (key === SESSION_KEY) this.#readStored();
       if (key === OWNER_KEY) announceOwnerChange();
     });
     this.ready = this.#restore();
@@ -187,7 +187,7 @@ export class MemberSession {
   }
 
   /** The session that is stored for this tab has changed, here or in another tab. */
-  #heard(): void {
+  #readStored(): void {
     const stored = storedSession()?.user ?? null;
     // While the page starts, a sign-in only has to be noted: `ready` reports it. A sign-out can't wait, since the page
     // may already show the member's data.

@@ -208,14 +208,14 @@ describe("the member", () => {
       letThrough = done;
     });
     const backend = open("token-a");
-    const heard = vi.fn();
-    const own = backend.edge("zeduzururizi-core", "list_rps").then(heard);
+    const received = vi.fn();
+    const own = backend.edge("zeduzururizi-core", "list_rps").then(received);
     // Fetching messages marks them as read, so these calls have to wait.
     const others = ["save_state", "get_messages"].map((action) => backend.edge("zeduzururizi-core", action));
     await backend.edge("zeduzururizi-core", "list_public_content");
     await pause(10);
     expect(sent.map(({ body }) => body.action)).toEqual(["list_rps", "list_public_content"]);
-    expect(heard).not.toHaveBeenCalled();
+    expect(received).not.toHaveBeenCalled();
     letThrough();
     await Promise.all([own, ...others]);
     expect(sent.map(({ body }) => body.action).slice(2)).toEqual(["save_state", "get_messages"]);
@@ -264,11 +264,11 @@ describe("the member", () => {
     let refuse = () => {};
     userAnswer = () => (userChecks < last ? refused() : new Promise((done) => (refuse = () => done(refused()))));
     const asked = who === "the page" ? backend.requireUser() : backend.sb.auth.getUser();
-    const heard = asked.catch(() => {});
+    const received = asked.catch(() => {});
     await expect.poll(() => userChecks).toBe(last);
     keepSession("token-b");
     refuse();
-    await heard;
+    await received;
     expect(localStorage.getItem("rerozora.auth.2")).toContain("token-b");
   });
 
@@ -326,7 +326,7 @@ describe("the member", () => {
   it("never sends one member's data under another's name", async () => {
     const backend = open("token-a");
     await backend.ready;
-    // Another tab has signed somebody else in; this one hasn't heard of it yet.
+    // Another tab has signed in another member, and this one hasn't noticed yet.
     keepSession("token-b");
     await expect(backend.edge("zeduzururizi-write", "create_content", { secret: 1 })).rejects.toThrow(
       "Sign in to continue.",
@@ -377,11 +377,11 @@ describe("the member", () => {
   it("can sign out without a network, and the page is told first", async () => {
     const backend = open("token-a");
     await backend.ready;
-    const heard: unknown[] = [];
-    const stop = onPageEvent("rerozora:session", (detail) => heard.push(detail));
+    const received: unknown[] = [];
+    const stop = onPageEvent("rerozora:session", (detail) => received.push(detail));
     offline = true;
     expect(await backend.signOut()).toEqual({ signedOut: true, serverRevoked: false });
-    expect(heard[0]).toEqual({ event: "SIGNED_OUT", userId: null });
+    expect(received[0]).toEqual({ event: "SIGNED_OUT", userId: null });
     expect(localStorage.getItem("rerozora.auth.2")).toBeNull();
     stop();
   });
@@ -488,7 +488,7 @@ describe("a chat turn", () => {
     expect(sent.at(-1)?.body).not.toHaveProperty("next_reply_directive");
   });
 
-  it("hands over a regenerated reply that was stored but not selected", async () => {
+  it("returns a regenerated reply that was stored but not selected", async () => {
     const backend = open("token-a");
     functionAnswer = () => json({ message: reply });
     await expect(backend.generate({ ...turn, operation: "reroll" })).rejects.toThrow(

@@ -11,7 +11,7 @@ const LONG = 24;
 
 /**
  * Shows the app's own list in place of a select element. The select stays in the page and holds the value: forms and
- * scripts read it and hear its `change` as usual. Code that changes the value or the options has to dispatch
+ * scripts read it and get its `change` event as usual. Code that changes the value or the options has to dispatch
  * `rerozora:sync` on the select (`kit/choose-option.ts`).
  *
  * The open list is a popover above the whole page, so that no dialog cuts it off. The browser closes it at a press

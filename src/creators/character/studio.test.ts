@@ -82,17 +82,20 @@ it("a character without an id in the story is found by name, and saved with the 
 it.each([
   ["Keeps the lamp, and a whole evening's words.", "Keeps the lamp, and a whole evening's words."],
   ["A keeper.", "A smuggler."],
-])("notes of the story's own outlast a new description, a copy of the old one doesn't: %s", async (notes, after) => {
-  const { backend, saved } = storyWith({
-    id: "c1",
-    name: "Mira",
-    notes,
-    description: "A keeper.",
-    character_profile: {},
-  });
-  await saveToStory(backend, visit(MIRA), page({ ...MIRA, description: "A smuggler." }));
-  expect(saved.world_bible?.characters).toMatchObject([{}, { description: "A smuggler.", notes: after }]);
-});
+])(
+  "the story's own notes stay after a new description, but a copy of the old description doesn't: %s",
+  async (notes, after) => {
+    const { backend, saved } = storyWith({
+      id: "c1",
+      name: "Mira",
+      notes,
+      description: "A keeper.",
+      character_profile: {},
+    });
+    await saveToStory(backend, visit(MIRA), page({ ...MIRA, description: "A smuggler." }));
+    expect(saved.world_bible?.characters).toMatchObject([{}, { description: "A smuggler.", notes: after }]);
+  },
+);
 
 it("a renamed character keeps the former name as an alias", async () => {
   const { backend, saved } = storyWith({ id: "c1", name: "Mira", aliases: ["The Keeper"], character_profile: {} });

@@ -42,7 +42,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     changed: (changes) => void change(changes),
   });
 
-  /** Stores changes together with the cast, which is whoever is selected in the library. */
+  /** Stores changes together with the cast: the characters that are selected in the library. */
   function change(changes: Changes): boolean {
     const { selected } = chosenCast(accountStore);
     const written = new Map([...changes, ["selected", selected], ["updated", new Date().toISOString()]]);

@@ -4,14 +4,14 @@ import { memoryStore } from "../../kit/memory-store";
 import { recordOf } from "../../kit/read";
 import { keptDraft, keptPicture } from "./kept-draft";
 
-it("what a full device refuses stays in sight, goes with the next change, and never meets the next member", () => {
+it("a change that a full device refuses stays visible, is stored with the next one, and is never shown to another member", () => {
   let isFull = true;
   const inner = memoryStore();
   const device = { ...inner, write: (key: string, text: string) => !isFull && inner.write(key, text) };
   const draft = keptDraft(device, "draft", recordOf);
   const picture = keptPicture(device, "picture");
   expect([draft.change(new Map([["name", "Mira"]])), picture.change("data:…")]).toEqual([false, false]);
-  // Whoever signs in while writing goes on with it.
+  // A visitor who signs in while writing keeps the draft.
   inner.write(OWNER_KEY, "one");
   expect([draft.now(), picture.now()]).toEqual([{ name: "Mira" }, "data:…"]);
   isFull = false;
@@ -24,7 +24,7 @@ it("what a full device refuses stays in sight, goes with the next change, and ne
   expect(draft.now()).toEqual({ name: "Mira", age: "31" });
 });
 
-it("what waits to be stored never gets into a draft that another tab has opened", () => {
+it("a change that isn't stored yet never gets into a draft that another tab has opened", () => {
   const device = memoryStore({ draft: '{"id":"a","name":"Mira"}' });
   const draft = keptDraft(device, "draft", recordOf);
   draft.note(new Map([["name", "Mira Vane"]]));

@@ -141,7 +141,7 @@ export const step = <Options extends StepOptions, More extends object = object>(
 
       drawn = parts.draw(root, { record, change, getData }, options, signal);
       const { show, check, more } = drawn;
-      // After a Back, browsers fill the fields with what they held when the page was left, whoever wrote it.
+      // After a Back, browsers fill the fields with what they held when the page was left, even if another member wrote it.
       window.addEventListener("pageshow", () => show(getData()), { signal });
       return {
         getData,

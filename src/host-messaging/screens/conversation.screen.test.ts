@@ -37,7 +37,7 @@ async function openTalk(given: Partial<RerozoraMessagingApi>) {
 test("a message that arrives during a refresh is shown before anything is marked as read", async () => {
   const said = ["One"];
   const done: string[] = [];
-  let hear = () => {};
+  let notify = () => {};
   const row = (body: string): MessageRow => ({
     id: body,
     thread_id: "talk",
@@ -48,7 +48,7 @@ test("a message that arrives during a refresh is shown before anything is marked
   });
   const screens = await openTalk({
     watchMessages(_id: string, changed: () => void) {
-      hear = changed;
+      notify = changed;
       return () => {};
     },
     async messages() {
@@ -56,7 +56,7 @@ test("a message that arrives during a refresh is shown before anything is marked
       done.push(`shown ${said.length}`);
       if (said.length === 2) {
         said.push("Three");
-        hear();
+        notify();
       }
       await new Promise((next) => setTimeout(next));
       return rows;
@@ -65,7 +65,7 @@ test("a message that arrives during a refresh is shown before anything is marked
   });
   await expect.poll(() => done).toEqual(["shown 1", "marked"]);
   said.push("Two");
-  hear();
+  notify();
   await expect.poll(() => document.querySelector(".talk-log")?.textContent).toContain("Three");
   await expect.poll(() => done).toEqual(["shown 1", "marked", "shown 2", "shown 3", "marked"]);
   screens.destroy();

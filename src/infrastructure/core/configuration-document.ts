@@ -3,8 +3,8 @@ import type { InstallationContext } from "./health-event";
 import { isOneOf, isSafeId } from "./vocabulary";
 
 /**
- * The settings that the installation's host can change at run time. A document with one invalid
- * field is rejected as a whole.
+ * The settings that the installation's host can change at run time. A document with one invalid field is rejected as a
+ * whole.
  */
 export interface RemoteConfigurationDocument {
   schemaVersion: 1;

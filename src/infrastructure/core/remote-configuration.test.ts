@@ -57,15 +57,15 @@ describe("the configuration of a page", () => {
   afterEach(() => void vi.useRealTimers());
 
   const made = (load?: (request: unknown) => unknown, storage = memoryStore()) => {
-    const heard: string[] = [];
-    const onChange = ({ status }: { status: string }) => heard.push(status);
+    const received: string[] = [];
+    const onChange = ({ status }: { status: string }) => received.push(status);
     const remote = new RemoteConfiguration({ context, storage, onChange, transport: load ? { load } : null });
-    return { remote, heard, storage };
+    return { remote, received, storage };
   };
 
   it("accepts only newer documents, keeps the last one for the next page, and drops it when it expires", async () => {
     const answers = [documentOf({ features: { social: false } }), documentOf({ revision: 2 }), "nonsense"];
-    const { remote, heard, storage } = made(() => answers.shift());
+    const { remote, received, storage } = made(() => answers.shift());
     expect(remote.flag("social")).toBe(true);
     expect((await remote.refresh()).status).toBe("current");
     expect((await remote.refresh()).status).toBe("rejected");
@@ -75,7 +75,7 @@ describe("the configuration of a page", () => {
 
     await vi.advanceTimersByTimeAsync(5000);
     expect(remote.snapshot()).toMatchObject({ status: "expired", value: { revision: 0 } });
-    expect(heard).toEqual(["current", "expired"]);
+    expect(received).toEqual(["current", "expired"]);
     expect(storage.read(KEY)).toBeNull();
   });
 

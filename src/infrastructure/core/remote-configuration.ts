@@ -29,8 +29,8 @@ export interface RemoteConfigurationOptions {
 const MAX_TIMER = 2_147_483_647;
 
 /**
- * Loads the host's configuration document. It never replaces a document with an older one,
- * and uses none that has expired.
+ * Loads the host's configuration document. It never replaces a document with an older one, and uses none that has
+ * expired.
  */
 export class RemoteConfiguration {
   readonly #options: Required<RemoteConfigurationOptions>;

@@ -58,9 +58,9 @@ const DOWNLOADING = ["android-direct", "windows"];
 const INSTALLED = ["restart_required", "up_to_date"] as const;
 
 /**
- * The state of an update of the app. The host does the work, and this class decides which step is allowed
- * next. Nothing is downloaded or installed while the page has unsaved work. A step that isn't allowed
- * returns false and changes nothing.
+ * The state of an update of the app. The host does the work, and this class decides which step is allowed next. Nothing
+ * is downloaded or installed while the page has unsaved work. A step that isn't allowed returns false and changes
+ * nothing.
  */
 export class UpdateManager {
   readonly #platform: string;

@@ -4,8 +4,8 @@ import { type LocalRp, newestChat, type SavedChat } from "./device-rps";
 import { type ShownMessage, shownMessage } from "./message-list";
 
 /**
- * The texts on a story's page. Those of an imported story come from the story itself, and those of
- * a sample say that it is one.
+ * The texts on a story's page. Those of an imported story come from the story itself, and those of a sample say that it
+ * is one.
  */
 export interface StoryTexts {
   messageCount: number;

@@ -106,8 +106,8 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
 }
 
 /**
- * Saves the changed texts of a character draft. A new draft comes first in the list. Returns
- * false if the device had no room.
+ * Saves the changed texts of a character draft. A new draft comes first in the list. Returns false if the device had no
+ * room.
  */
 export function saveCharacterDraft(
   device: Store,

@@ -65,8 +65,8 @@ function chooseCast(device: Store, selected: readonly unknown[]): boolean {
 }
 
 /**
- * Adds the scenario that is being written to the drafts, unless it is empty or already there. Returns
- * false if the device has no room.
+ * Adds the scenario that is being written to the drafts, unless it is empty or already there. Returns false if the
+ * device has no room.
  */
 export function fileCurrent(device: Store): boolean {
   const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);

@@ -83,8 +83,8 @@ const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp
 });
 
 /**
- * The page on which something from the service is found by its title. A star doesn't distinguish worlds from
- * scenarios, so both are searched.
+ * The page on which something from the service is found by its title. A star doesn't distinguish worlds from scenarios,
+ * so both are searched.
  */
 const placeOf = (kind: FavouriteKind, title: string): string =>
   kind === "rp"

@@ -29,8 +29,8 @@ export const setFavourite = (key: string, isFavourite: boolean, device: Store = 
   }) !== null;
 
 /**
- * The member's own note and tags for a favourite. They are kept when the star is removed,
- * and come back with a new star.
+ * The member's own note and tags for a favourite. They are kept when the star is removed, and come back with a new
+ * star.
  */
 export interface FavouriteDetails {
   note: string;

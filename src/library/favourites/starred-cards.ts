@@ -38,8 +38,8 @@ export function keepStarredCard(key: string, card: Element, device: Store = acco
 }
 
 /**
- * Finds cards that were renamed after they were starred, by their ids, and gives the favourite the new name. It
- * keeps its star, note and tags.
+ * Finds cards that were renamed after they were starred, by their ids, and gives the favourite the new name. It keeps
+ * its star, note and tags.
  */
 export function followRenamed(
   shown: Iterable<readonly [key: string, card: Element]>,

@@ -19,8 +19,8 @@ export interface ReviewFacts {
 export type SubmissionAction = "view" | "edit" | "resubmit" | "appeal";
 
 /**
- * What the member can do with a submission now. This only decides which buttons are shown:
- * the service has the last word.
+ * What the member can do with a submission now. This only decides which buttons are shown: the service has the last
+ * word.
  */
 export type SubmissionPolicy = Record<SubmissionAction, boolean> & {
   /** Whether an edit makes a separate revision: a version that is published or under review isn't changed. */

@@ -179,8 +179,8 @@ function storeSeparately(device: Store, values: DraftValues): boolean {
 }
 
 /**
- * Starts a new persona with the texts of an unfinished edit. Each edit is used only once, and simple creation leaves out
- * the fields that it doesn't show.
+ * Starts a new persona with the texts of an unfinished edit. Each edit is used only once, and simple creation leaves
+ * out the fields that it doesn't show.
  */
 export function takeOverTexts(device: Store, newDraft: PersonaDraft, mode: Method): void {
   const edit = listDrafts(device).find((each) => each.edited() && !each.now().isTakenOver);

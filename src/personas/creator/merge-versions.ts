@@ -14,8 +14,8 @@ import { type Change, pageFields } from "../store/changes";
 import type { StoredDraft } from "./drafts";
 
 /**
- * Returns the persona as it was last saved: the account's version, with everything that only this device has. Fields that
- * members change on the persona's own page are taken from this device.
+ * Returns the persona as it was last saved: the account's version, with everything that only this device has. Fields
+ * that members change on the persona's own page are taken from this device.
  */
 export function latestVersion(here: LocalPersona, account: readonly PersonaRecord[]): LocalPersona {
   const saved = account.find(({ id }) => id === here.id);

@@ -172,12 +172,12 @@ test("a redraw keeps the caret in the message field, and a failed reply puts the
 });
 
 test("a screen reader announces a new message and its reply once, and no older ones", async () => {
-  const heard: string[] = [];
+  const received: string[] = [];
   const observer = new MutationObserver((changes) => {
     for (const { addedNodes, target, type } of changes) {
       const added = type === "characterData" ? [target] : [...addedNodes];
       if (!target.parentElement?.closest('[aria-live="off"]'))
-        heard.push(...added.map((node) => node.textContent ?? ""));
+        received.push(...added.map((node) => node.textContent ?? ""));
     }
   });
   observer.observe(one(".transcript"), { childList: true, subtree: true, characterData: true });
@@ -197,7 +197,7 @@ test("a screen reader announces a new message and its reply once, and no older o
   await expect.poll(() => all(".ai-bubble .prose").at(-1)?.textContent).toBe("Told at last.");
   await nextFrame();
   observer.disconnect();
-  const times = (words: string) => heard.join(" ").split(words).length - 1;
+  const times = (words: string) => received.join(" ").split(words).length - 1;
   expect([times("Say 4"), times("Told at last."), times("Told 3")]).toEqual([1, 1, 0]);
 });
 

@@ -31,7 +31,7 @@ function moduleTool(): { tool: Tool; happened: string[] } {
   };
 }
 
-test("a module handles its own events, hears of the story's changes, and ends with its screen", async () => {
+test("a module handles its own events, gets the story's changes, and ends with its screen", async () => {
   const { tool, happened } = moduleTool();
   const { app, find, root, stored, calls } = await openTestApp({}, [], [tool]);
   app.navigate("cast");

@@ -44,12 +44,12 @@ afterEach(() => void vi.useRealTimers());
 
 /**
  * A member has the story's modules open on two devices. The connection breaks off and loses answers. What they write in
- * an editor is merged into the story as it is by then, or refused, and then it stays in the editor.
+ * an editor is merged into the current story, or refused, and then it stays in the editor.
  *
  * At the end, every saved word that they didn't replace is stored or waits for their choice. Every record is there
  * once, and both devices show the same.
  */
-async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
+async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
   const service = fakeService(begun());
   service.stored.memories.push({ id: "m1", title: "Flood", what_happened: "The water rose." });
@@ -193,4 +193,4 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
 }
 
 it("a member who edits a story's modules on two devices loses nothing, and finds nothing twice", () =>
-  runRandomly(40, live));
+  runRandomly(40, useDevices));

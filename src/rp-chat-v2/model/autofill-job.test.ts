@@ -19,7 +19,7 @@ test.each([
 
 /** Follows a job. The service gives these answers in turn, and then repeats the last one. */
 async function follow(category: string, answers: (Fields | Error)[], active = () => true) {
-  const heard: string[] = [];
+  const received: string[] = [];
   const calls: string[] = [];
   const job = requestAutofill({
     backend: {
@@ -34,19 +34,19 @@ async function follow(category: string, answers: (Fields | Error)[], active = ()
     rpId: "rp",
     category,
     sleep: async () => {},
-    onStatus: (message) => heard.push(message),
+    onStatus: (message) => received.push(message),
     active,
     reread: async () => void calls.push("read"),
   });
   const result = await job.catch((failure: Error) => failure.message);
-  return { result, heard, calls };
+  return { result, received, calls };
 }
 
 test("a job is followed until it is done, unless it is done at once", async () => {
   const progress = [{}, { status: "queued" }, { status: "processing", progress: 40 }, { status: "completed" }];
   const world = await follow("overview", progress);
   expect(world.calls).toEqual(["world plan", "world status", "world status", "world status", "read"]);
-  expect(world.heard.slice(2, 4)).toEqual(["Autofill queued…", "Autofill processing · 40%…"]);
+  expect(world.received.slice(2, 4)).toEqual(["Autofill queued…", "Autofill processing · 40%…"]);
   expect((await follow("memories", [{}])).calls).toEqual(["memory", "read"]);
   const background = await follow("memories", [{ background: true }, { status: "completed" }, {}]);
   expect(background.calls).toEqual(["memory", "world status", "memory", "read"]);
@@ -61,10 +61,10 @@ test("a question that got no answer is asked again", async () => {
 });
 
 test("a job that takes too long, or whose RP was closed, goes on in the background", async () => {
-  const { result, heard, calls } = await follow("all", [{ status: "queued" }]);
+  const { result, received, calls } = await follow("all", [{ status: "queued" }]);
   expect(result).toEqual({ pending: true, message: "Autofill is still processing." });
   expect(calls).toHaveLength(41);
-  expect(heard.at(-1)).toBe("Autofill is still processing. You can continue the story and return later.");
+  expect(received.at(-1)).toBe("Autofill is still processing. You can continue the story and return later.");
   expect((await follow("all", [{}], () => false)).result).toMatchObject({ pending: true });
 });
 
@@ -74,6 +74,6 @@ test.each<[Fields[], string]>([
   [[{}, { status: "review_required" }], "Autofill could not finish."],
   [[{}, { status: "none" }], "The server could not find this autofill job."],
 ])("the answers %j end in a failure, which is also the last status", async (answers, message) => {
-  const { result, heard } = await follow("all", answers);
-  expect([result, heard.at(-1)]).toEqual([message, message]);
+  const { result, received } = await follow("all", answers);
+  expect([result, received.at(-1)]).toEqual([message, message]);
 });

@@ -29,8 +29,8 @@ import type { ConnectedRpModel, RpModelParts } from "./types";
 import { unsavedWorkStore } from "./unsaved-work";
 
 /**
- * How many milliseconds after a save the story is read again. By then, a save that another device sent at the same
- * moment has arrived, and may have overwritten this one.
+ * How many milliseconds after a save the story is read again. A save that another device sent at the same moment has
+ * arrived by that time, and may have overwritten this one.
  */
 const RECHECK_DELAY = 6_000;
 

@@ -92,9 +92,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
           pages.close();
         },
       };
-      const heard = (...call: Parameters<typeof edge>) =>
+      const recordingEdge = (...call: Parameters<typeof edge>) =>
         edge(...call).finally(() => page.isOpen || new Promise(() => {}));
-      const model = testModel(testBackend("member", { edge: heard, rpc: async () => null }), RP, {
+      const model = testModel(testBackend("member", { edge: recordingEdge, rpc: async () => null }), RP, {
         device,
         storage,
         pages,
@@ -118,7 +118,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
    * The member only deletes rooms whose save was confirmed. A page that is still saving a room couldn't know that it
    * was deleted in the meantime.
    */
-  const rooms = new Map<string, "added" | "heard of" | "deleted">();
+  const rooms = new Map<string, "added" | "known" | "deleted">();
 
   const doings: Record<string, (device: Device) => unknown> = {
     write({ model }) {
@@ -139,12 +139,12 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       say(`adds ${title}`);
       const room = { id: crypto.randomUUID(), title, text: "", source: "manual" as const };
       const outcome = await model.change(({ bible }) => void bible[LOCATIONS]?.push(room));
-      if (outcome === "saved") rooms.set(title, "heard of");
+      if (outcome === "saved") rooms.set(title, "known");
     },
     /** The service adds a room by itself, without an id. */
     learn() {
       const title = `Room ${++count}`;
-      rooms.set(title, "heard of");
+      rooms.set(title, "known");
       diary.push(`The story learns of ${title}`);
       const { world_bible } = service.stored.state;
       Object.assign(world_bible ?? {}, {
@@ -152,7 +152,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       });
     },
     delete({ model }) {
-      const title = oneOf(titlesIn(model.data.bible[LOCATIONS]).filter((each) => rooms.get(each) === "heard of"));
+      const title = oneOf(titlesIn(model.data.bible[LOCATIONS]).filter((each) => rooms.get(each) === "known"));
       if (!title) return;
       rooms.set(title, "deleted");
       say(`deletes ${title}`);
@@ -294,5 +294,5 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   for (const each of shown) expect(each).toEqual([true, ...(shown[0] ?? []).slice(1)]);
 }
 
-it("a story that several devices write over a bad line loses no word and brings nothing back", () =>
+it("several devices can change a story over a bad connection without losing text or bringing back deleted entries", () =>
   runRandomly(150, live));

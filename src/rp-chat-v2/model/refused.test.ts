@@ -7,8 +7,8 @@ const RP = "11111111-1111-4111-8111-111111111111";
 it.each([
   ["refused at once", [400], null],
   ["refused twice", [400, 400], null],
-  ["refused after a try that nobody heard of", [503, 409], "A reply may still finish saving."],
-])("a message %s is waited for by the next page only where it may still come", async (_case, answers, said) => {
+  ["refused after a first try without an answer", [503, 409], "A reply may still finish saving."],
+])("a message %s: the next page only waits for a reply that may still come", async (_case, answers, said) => {
   const tab = { storage: memoryStore(), device: memoryStore() };
   const edge = async (_name: string, action: string | null) => {
     if (action === "generate") throw Object.assign(new Error("No."), { status: answers.shift() });

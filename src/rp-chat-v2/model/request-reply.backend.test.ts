@@ -525,14 +525,14 @@ describe("another RP", () => {
 });
 
 test("autofill reads the section again, and says when there is nothing new", async () => {
-  const heard: string[] = [];
-  const model = await testModel(backend, await newRp(), { onJob: (message) => heard.push(message) }).init();
+  const received: string[] = [];
+  const model = await testModel(backend, await newRp(), { onJob: (message) => received.push(message) }).init();
   await model.run("user", "Hello");
   const running = model.rebuild("memories");
   expect(await model.rebuild("bible")).toEqual({ pending: true, message: "Autofill is already running." });
   expect(await running).toEqual({ completed: true, message: "Autofill completed." });
   expect(model.data.memories).toMatchObject([{ source: "automatic", sourceVariantId: shown(model) }]);
-  expect(heard).toContain("Autofill processing · 50%…");
+  expect(received).toContain("Autofill processing · 50%…");
   await model.rebuild("bible", "7");
   expect(model.data.bible[7]?.at(-1)).toMatchObject({ source: "automatic", sourceVariantId: shown(model) });
   expect((await model.rebuild("scene")).message).toBe("Autofill completed. Saved section refreshed.");

@@ -77,7 +77,7 @@ test("every field that members can change is read back as they have left it", ()
 });
 
 describe("a document", () => {
-  test("takes only what the member has changed; the rest stays as it is stored by then", () => {
+  test("takes only what the member has changed, and keeps the rest as it is stored now", () => {
     const change = { sceneNotes: "Rain.", ...settings({ topP: "0.9" }) };
     const meanwhile = { title: "The stairs", present: ["Ada"], story_time: "Night" };
     expect(saved("scene", change, meanwhile)).toEqual({

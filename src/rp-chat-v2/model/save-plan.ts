@@ -9,8 +9,8 @@ import type { MemoryRecord, StoryState } from "./story-data";
 import { readStory } from "./story-state";
 
 /**
- * What a save sends. `base` is the state that the server last confirmed, `mine` the one to be saved. Nothing here
- * calls the server.
+ * What a save sends. `base` is the state that the server last confirmed, `mine` the one to be saved. Nothing here calls
+ * the server.
  */
 
 /** The changes of the RP's own row. The persona is sent first, in a patch of its own. */

@@ -82,7 +82,7 @@ test("a change that another device overwrites unseen is saved again, but not one
 
 test.each([
   ["", () => {}],
-  [", also where the service writes the document anew meanwhile", (document: Fields) => delete document.last_saves],
+  [", even if the service rewrites the document in the meantime", (document: Fields) => delete document.last_saves],
 ])("an entry that another device deletes right after it was saved stays deleted%s", async (_case, writeAnew) => {
   const { model, reopened, stored } = await opened();
   const other = await reopened();
@@ -201,7 +201,7 @@ describe("a text that the member goes on writing after a save stays in its field
 
 test.each([
   ["is behind the end of the service's list is changed there", 1000, ["add_memory", "update_memory"]],
-  ["somebody else has deleted is written anew", 2, ["add_memory", "add_memory"]],
+  ["another device has deleted is added again", 2, ["add_memory", "add_memory"]],
 ])("a memory is added once, and one that %s", async (_where, others, writes) => {
   const { model, stored, calls } = await opened();
   await model.change(({ memories }) => memories.push(memory("one")));
@@ -339,7 +339,7 @@ test("a row that another device has changed or protected since can't be deleted,
   ]);
 });
 
-test("a member hears of a row that couldn't be deleted, even if nobody was saving when that was found out", async () => {
+test("a member is told that a row couldn't be deleted, even if nothing is being saved at that moment", async () => {
   const service = fakeService({ world_bible: { locations: [{ id: "a", title: "Quay" }] } });
   const later: (() => void)[] = [];
   const phone = await testModel(testBackend("member", { edge: service.edge, rpc: async () => null }), RP, {
@@ -544,7 +544,7 @@ test("unsaved changes stay when the story is read again, but not when it is open
   expect(model.data.sceneNotes).toBe("");
 });
 
-test("the next page saves what a closed one couldn't, merged into the story as it is by then", async () => {
+test("the next page saves what a closed one couldn't, merged into the current story", async () => {
   const [device, tab] = [memoryStore(), memoryStore()];
   const { model, stored, calls, trouble, titles, reopened } = await opened({}, device, tab);
   model.data.sceneNotes = "Rain.";

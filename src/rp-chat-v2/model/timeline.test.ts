@@ -8,7 +8,7 @@ it.each([
   [{ phase: "Night" }, "Morning → Night"],
   [{ era: "2024-05-02" }, "May 1, 2024 · Morning → May 2, 2024 · Morning"],
   [{ phase: "" }, "Morning → Unspecified"],
-])("a story time corrected to %j leaves its trace", (change, text) => {
+])("a story time corrected to %j is noted in the timeline", (change, text) => {
   const data = { date: { ...MORNING, ...change }, timeline: [] as RpData["timeline"] } as RpData;
   noteTimeCorrection(data, MORNING);
   expect(data.timeline).toMatchObject([{ title: "Manual time correction", text }]);

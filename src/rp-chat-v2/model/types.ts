@@ -134,13 +134,14 @@ export interface ConnectedRpModel {
   ): void;
   /**
    * Saves what has changed since the last confirmed state. Fails with the sentence to show. Without a connection it
-   * fails with `SavedLater`: the changes are kept on this device, and are saved by themselves once it is back.
+   * fails with `SavedLater`: the changes are kept on this device, and are saved automatically once the connection is
+   * back.
    */
   save(): Promise<true>;
   /**
-   * Makes one change and saves it. Returns "later" if there is no connection: the change is kept and saved by itself,
-   * so don't make it again. `texts` has a sentence for each outcome. If the service refuses the change, it is undone,
-   * and anything that was changed in the meantime stays.
+   * Makes one change and saves it. Returns "later" if there is no connection: the change is kept and saved
+   * automatically, so don't make it again. `texts` has a sentence for each outcome. If the service refuses the change,
+   * it is undone, and anything that was changed in the meantime stays.
    */
   change(make: (data: RpData) => void): Promise<"saved" | "later">;
   /** Settles when nothing is being saved any more. Wait for it before you write to this RP in another way. */
@@ -175,7 +176,7 @@ export interface ConnectedRpModel {
   editLatest(actor: "user" | "ai", content: string): Promise<boolean>;
   /**
    * Deletes a message and all that follow it. Throws if the story has gone on since the member was asked: they would
-   * lose messages that they haven't seen. `counted` is the latest turn that they saw then, by default the one of now.
+   * lose messages that they haven't seen. `counted` is the latest turn that they saw then, by default the current one.
    */
   deleteFrom(messageId: string, counted?: LatestTurnIds): Promise<true>;
   /** Copies the RP up to a turn (the latest by default) and opens the copy. */

@@ -18,7 +18,7 @@ import { readStory, WRITABLE } from "./story-state";
  * another, and another member who signs in on this device never sees them. As long as a page is open, it saves its own
  * changes. Once it is closed, the next page that opens the RP takes them over and saves them.
  *
- * The story may have changed by then, so that page has to merge. It needs to know what the story was like before the
+ * The story may have changed since, so that page has to merge. It needs to know what the story was like before the
  * changes (`base`), what the member has made of it (`mine`), and what was sent already and may have arrived (`saves`).
  */
 

@@ -45,7 +45,7 @@ export function singleWriterStore(place: string, taken: () => void): Store {
   };
   window.addEventListener("storage", look);
   whenPageRestored(look);
-  /** Checks the claim before each write, since a reply may arrive before this page has heard of another one. */
+  /** Checks the claim before each write, since a reply may arrive before this page notices another one. */
   const keep = (work: () => boolean): boolean => {
     if (!isOwn() && !reclaim()) return true;
     const isKept = work();

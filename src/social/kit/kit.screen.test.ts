@@ -125,8 +125,8 @@ it("a follow button shows the result, and asks before it unfollows", async () =>
   page.append(place);
   draw(place, html`${followButton({ id: "1", handle: "ben" })}`);
   answerFollowButtons(place);
-  const heard = vi.fn();
-  onFollow(place, heard);
+  const received = vi.fn();
+  onFollow(place, received);
   const relationship = { followerId: "0", followedId: "1", createdAt: null };
   connect({
     follow: async () => ({ ...relationship, status: "requested" }),
@@ -134,7 +134,7 @@ it("a follow button shows the result, and asks before it unfollows", async () =>
   });
   press("Follow");
   await expect.poll(() => toast()).toBe("Follow request sent.");
-  expect(heard).toHaveBeenCalledWith({ memberId: "1", status: "requested" });
+  expect(received).toHaveBeenCalledWith({ memberId: "1", status: "requested" });
   press("Requested");
   await userEvent.keyboard("{Escape}");
   await pause(0);

@@ -117,7 +117,7 @@ export interface Confirmation {
 
 /**
  * Asks before something that affects others. The focus starts on Cancel. Presses in the first moment are ignored,
- * because nobody can have read the question by then.
+ * because nobody can read the question that quickly.
  */
 export async function confirm({
   title,

@@ -26,7 +26,7 @@ export async function unsentComment(contentId: string) {
     return {
       /**
        * The text that an earlier page left, if the member hasn't changed it. That page may have been closed before it
-       * heard that the comment was posted.
+       * knew that the comment was posted.
        */
       left: () => (field.value === before ? before.trim() : ""),
       /** Removes the posted text. What was typed since then stays. */

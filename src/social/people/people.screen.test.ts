@@ -70,7 +70,7 @@ const press = (place: HTMLElement, name: string) =>
  * Presses until `call` is made. Presses are ignored for a moment after a row was removed, even if that happened in
  * another test.
  */
-const heard = (call: Mock, pressRow: () => void) => () => {
+const received = (call: Mock, pressRow: () => void) => () => {
   if (call.mock.calls.length === 0) pressRow();
   return call.mock.calls;
 };
@@ -116,12 +116,12 @@ test("a profile that is saved late doesn't restart the hub if the member has alr
   press(place, "Save profile");
   await expect.poll(() => place.querySelector("[data-busy]")).not.toBeNull();
   shownAt.isHere = false;
-  const heard = vi.fn();
-  socialLayer().onChange(heard);
+  const received = vi.fn();
+  socialLayer().onChange(received);
   answer();
   await expect.poll(() => place.querySelector("[data-busy]")).toBeNull();
   expect(toast()).toBe("Profile saved.");
-  expect(heard).not.toHaveBeenCalled();
+  expect(received).not.toHaveBeenCalled();
 });
 
 test("a comment that the service refuses stays in the field", async () => {
@@ -314,7 +314,7 @@ test("Unblock ends the block", async () => {
   const unblock = vi.fn(async () => true as const);
   const place = await show(blocked, { listBlocked: async () => whole([ana, { ...ana, id: "b" }]), unblock });
   const pressLast = () => [...place.querySelectorAll("button")].at(-1)?.click();
-  await expect.poll(heard(unblock, pressLast)).toEqual([["b"]]);
+  await expect.poll(received(unblock, pressLast)).toEqual([["b"]]);
 });
 
 test.each([
@@ -325,7 +325,7 @@ test.each([
   const respondFollowRequest = vi.fn(async () => true as const);
   const listFollowRequests = async () => whole([{ id: "r1", from, createdAt: "2026-05-01T12:00:00Z" }]);
   const place = await show(followRequests, { listFollowRequests, respondFollowRequest });
-  await expect.poll(heard(respondFollowRequest, () => press(place, name))).toEqual([["r1", isAccepted]]);
+  await expect.poll(received(respondFollowRequest, () => press(place, name))).toEqual([["r1", isAccepted]]);
 });
 
 test("each alert opens what it is about", async () => {

@@ -47,7 +47,7 @@ it("works on a page of its own with sample people, and says what isn't connected
   expect(() => mountCastCharacters(null as never)).toThrow("Mount element required");
 });
 
-it("a picture is saved for the character for whom it was chosen, even if another one is shown by then", async () => {
+it("a picture is saved for the character for whom it was chosen, even if another one is shown since", async () => {
   vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (this: HTMLInputElement) {
     const chosen = new DataTransfer();
     chosen.items.add(new File(["x"], "face.png", { type: "image/png" }));

@@ -136,16 +136,16 @@ it("an editor that is opened again during its save takes no text until the answe
 
 it("a module inside a dialog of its host still handles its own fields and forms", async () => {
   const dialog = document.body.appendChild(document.createElement("dialog"));
-  const heard: string[] = [];
+  const received: string[] = [];
   const frame = moduleFrame(dialog, {
     prefix: "swb",
     screen: () => html`<form><input name="query"></form>`,
     pressed() {},
-    changed: ({ value }) => heard.push(value),
-    submitted: () => heard.push("sent"),
+    changed: ({ value }) => received.push(value),
+    submitted: () => received.push("sent"),
   });
   frame.draw();
   dialog.show();
   await userEvent.type(dialog.querySelector("input") as Element, "a{Enter}");
-  expect(heard).toEqual(["a", "a", "sent"]);
+  expect(received).toEqual(["a", "a", "sent"]);
 });

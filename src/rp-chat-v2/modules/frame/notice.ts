@@ -7,7 +7,7 @@ export const STILL_RUNNING = "The last request is still running. Please try agai
 export interface Notice {
   readonly text: string;
   say(text: string): void;
-  /** Called when the member presses something. By then they have read the notice, and it may cover what they need. */
+  /** Called when the member presses something. They have read the notice, and it may cover what they need next. */
   leave(): void;
   line(): Markup;
 }

@@ -37,9 +37,9 @@ const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAni
 it("a message counts as read once it has been visible", async () => {
   const messages = Array.from({ length: 40 }, (_, at) => aMessage({ id: `m${at}` }));
   const markRead = vi.fn(async (_id: string, _seen?: string) => true as const);
-  let hear = () => {};
+  let notify = () => {};
   const subscribe = async (_id: string, changed: () => void) => {
-    hear = changed;
+    notify = changed;
     return () => {};
   };
   const place = document.createElement("div");
@@ -53,7 +53,7 @@ it("a message counts as read once it has been visible", async () => {
   const log = place.querySelector(".talk-log") as HTMLElement;
   log.scrollTop = 0;
   messages.push(aMessage({ id: "new", body: "And then?", createdAt: "2026-05-01T10:01:00Z" }));
-  hear();
+  notify();
   await expect.poll(() => log.textContent).toContain("And then?");
   await drawn();
   expect(markRead).toHaveBeenCalledTimes(1);
