@@ -224,7 +224,7 @@ test("a member is told when another device has changed the same notes, and keeps
   await laptop.context().close();
 });
 
-test("two devices that save into one story at the same time keep the words of both, even if one is closed", async ({
+test("two devices that save into one story at the same time keep the texts of both, even if one is closed", async ({
   browser,
   page: phone,
   backend,

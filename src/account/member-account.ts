@@ -11,7 +11,7 @@ let asked: { by: string | undefined; answer: Promise<Account> } | null = null;
 export function memberAccount(backend: Backend): Promise<Account> {
   const by = backend.user()?.id;
   if (asked && asked.by === by) return asked.answer;
-  const mine = { by, answer: askAndKeep(backend, by) };
+  const mine = { by, answer: loadAccount(backend, by) };
   asked = mine;
   const forget = () => {
     if (asked === mine) asked = null;
@@ -20,7 +20,7 @@ export function memberAccount(backend: Backend): Promise<Account> {
   return mine.answer;
 }
 
-async function askAndKeep(backend: Backend, member: string | undefined): Promise<Account> {
+async function loadAccount(backend: Backend, member: string | undefined): Promise<Account> {
   const account = await openAccount(backend);
   const { isBlocked, name, handle, bio, email, picture } = account;
   if (member && !isBlocked) keepForPages(member, { name, handle, bio, email, picture });

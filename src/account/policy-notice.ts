@@ -5,7 +5,7 @@ import { partOf } from "../kit/part-of";
 import { policiesAddress } from "./sign-in-addresses";
 
 /** If a call is refused within this time after a press, the press is taken to be the reason for the call. */
-const ANSWER = 5_000;
+const REFUSAL_WITHIN = 5_000;
 
 /**
  * The service refuses every call until a member has accepted the policies in force: after a change of policies, and
@@ -18,10 +18,10 @@ export function policyNotice(): void {
   /** Refusals after this time don't show the notice. */
   let until = Number.POSITIVE_INFINITY;
   const pressed = () => {
-    until = Date.now() + ANSWER;
+    until = Date.now() + REFUSAL_WITHIN;
   };
 
-  function putOff(): void {
+  function postpone(): void {
     notice?.remove();
     until = 0;
     for (const press of ["click", "submit"]) document.addEventListener(press, pressed, { capture: true });
@@ -29,7 +29,7 @@ export function policyNotice(): void {
 
   onPageEvent("rerozora:policy-required", () => {
     if (notice?.isConnected || Date.now() > until) return;
-    notice = noticeOf(putOff);
+    notice = noticeOf(postpone);
     document.body.append(notice);
   });
 }

@@ -59,7 +59,7 @@ export function frontendConfig(): void {
   window.RerozoraFrontendConfig = { ...defaults(), ...recordOf(window.RerozoraFrontendConfig) };
 }
 
-/** The current configuration, also on a page that doesn't run `frontendConfig`. */
+/** The current configuration, even on a page that doesn't run `frontendConfig`. */
 export const installation = (): FrontendConfig => window.RerozoraFrontendConfig ?? defaults();
 
 /** The logo of the installed distribution, as a path from the app's root folder. */

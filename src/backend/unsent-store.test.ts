@@ -79,7 +79,7 @@ describe("an unsent text", () => {
     const elsewhere = await open();
     expect(elsewhere.text()).toBe("I open");
     expect((await open(first.tab)).text()).toBe("");
-    // A duplicated tab leaves the words to the original.
+    // A duplicated tab leaves the texts to the original.
     expect((await open(memoryStore(elsewhere.tab.all()))).text()).toBe("");
   });
 

@@ -11,23 +11,23 @@ import { keepTyped, otherCopy, readTexts, typedTextsAt } from "./transport/typed
 export type TextsByKey = Readonly<Record<string, string>>;
 
 /**
- * One page's unsent words for one place: a story or a conversation. They are stored in the tab at once, and on the
- * device at the next pause in typing, so they survive the loss of either. An open page's words belong to that page.
+ * One page's unsent texts for one place: a story or a conversation. They are stored in the tab at once, and on the
+ * device at the next pause in typing, so they survive the loss of either. An open page's texts belong to that page.
  * Those of a closed page are taken over by the next page that opens the same place.
  */
 export interface UnsentStore {
-  /** The device keys under which this member's closed pages have left words for this place. */
+  /** The device keys under which this member's closed pages have left texts for this place. */
   leftOver(): Promise<string[]>;
   /**
-   * Makes the words under these keys this page's own. `join` merges what each page has left, this page's words first.
+   * Makes the texts under these keys this page's own. `join` merges what each page has left, this page's texts first.
    */
   takeOver(places: readonly string[], join: (left: readonly TextsByKey[]) => TextsByKey): TextsByKey;
   read(key: string): string;
   /** Returns whether the text would survive if the page were closed, as far as that is known before the next pause. */
   keep(key: string, text: string): boolean;
-  /** Stores everything now instead of at the next pause. Returns whether the page can close without losing words. */
+  /** Stores everything now instead of at the next pause. Returns whether the page can close without losing text. */
   settle(): boolean;
-  /** Leaves the words to the next page that opens this place (perhaps this one again), as if this page had closed. */
+  /** Leaves the texts to the next page that opens this place (perhaps this one again), as if this page had closed. */
   leave(): void;
 }
 
@@ -40,14 +40,14 @@ export interface UnsentStoreParts {
 }
 
 /**
- * After this long without typing, the words are stored on the device. To store each letter would send as many events to
+ * After this long without typing, the texts are stored on the device. To store each letter would send as many events to
  * the browser's other pages.
  */
 export const TYPING_PAUSE = 400;
 
 const LEFT = "rerozora.unsent.";
 
-/** The start of the device keys for a member's words in one place. The name of the page that has them follows. */
+/** The start of the device keys for a member's texts in one place. The name of the page that has them follows. */
 const placesOf = (member: string, place: string): string => `${LEFT}${member}.${place}.`;
 
 const leftPlaces = (device: Store, member: string): string[] =>
@@ -60,8 +60,8 @@ export function unsentStore(
 ): UnsentStore {
   let own = placesOf(member, place) + freshSuffix();
   /** Null until `takeOver` has run. */
-  let words: TextsByKey | null = null;
-  /** How often the words were changed. Of two copies, the one with fewer changes is outdated, as after a crash. */
+  let texts: TextsByKey | null = null;
+  /** How often the texts were changed. Of two copies, the one with fewer changes is outdated, as after a crash. */
   let count = 0;
   /** What was last written to the device. */
   let written = "";
@@ -77,7 +77,7 @@ export function unsentStore(
   }
 
   function settle(): boolean {
-    const text = words && Object.keys(words).length > 0 ? JSON.stringify({ count, words }) : "";
+    const text = texts && Object.keys(texts).length > 0 ? JSON.stringify({ count, words: texts }) : "";
     if (text === written) {
       isRefused = false;
       return true;
@@ -112,11 +112,11 @@ export function unsentStore(
     takeOver(places, join) {
       const copy = tab.read(otherCopy(place))?.split(" ")[0];
       const others = places.filter((each) => each !== copy).map((each) => readJson(device, each, readKept));
-      const left = [words ? { count, words } : leftInTab(places), ...others];
+      const left = [texts ? { count, words: texts } : leftInTab(places), ...others];
       const taken = join(left.map((each) => each.words).filter((each) => Object.keys(each).length > 0));
       const keys = new Set([...Object.keys(typedTextsAt(tab, place)), ...Object.keys(taken)]);
       for (const key of keys) keepTyped(tab, member, key, taken[key] ?? "");
-      words = taken;
+      texts = taken;
       count = 1 + Math.max(...left.map((each) => each.count));
       const isKept = settle();
       for (const each of places) device.remove(each);
@@ -124,11 +124,11 @@ export function unsentStore(
       if (!isKept) settle();
       return taken;
     },
-    read: (key) => words?.[key] ?? "",
+    read: (key) => texts?.[key] ?? "",
     keep(key, text) {
-      const { [key]: before = "", ...others } = words ?? {};
+      const { [key]: before = "", ...others } = texts ?? {};
       if (text === before) return !isRefused;
-      words = text ? { ...others, [key]: text } : others;
+      texts = text ? { ...others, [key]: text } : others;
       count += 1;
       keepTyped(tab, member, key, text);
       // The first write shows whether the device has room. Deletions aren't delayed: sent words must not come back.
@@ -138,12 +138,12 @@ export function unsentStore(
       return true;
     },
     leave() {
-      // If the device refuses the words, only this page has them.
+      // If the device refuses the texts, only this page has them.
       if (!settle()) return;
       release?.();
       release = null;
       own = placesOf(member, place) + freshSuffix();
-      [words, count, written] = [null, 0, ""];
+      [texts, count, written] = [null, 0, ""];
     },
   };
 }
@@ -160,7 +160,7 @@ function readKept(kept: unknown): StoredTexts {
   return { count: Number(count) || 0, words: readTexts(words) };
 }
 
-/** A member's unsent words that closed pages have left, for all places. */
+/** A member's unsent texts that closed pages have left, for all places. */
 export async function leftOverTexts(member: string, device: Store, pages: PageLocks): Promise<TextsByKey[]> {
   const places = await pages.unlocked(leftPlaces(device, member));
   return places.map((each) => readJson(device, each, readKept).words);

@@ -16,7 +16,7 @@ export interface WantedStory {
  * opens a new tab, so the story is kept on the device, for one day and only for this member.
  */
 const KEY = "rerozora.wanted-story";
-const A_DAY = 24 * 60 * 60_000;
+const DAY = 24 * 60 * 60_000;
 
 export const rememberWanted = ({ id, title, image, isOwn }: WantedStory): boolean =>
   writeJson(deviceStore, KEY, { id, title, image, isOwn, member: currentMemberId() ?? "", at: Date.now() });
@@ -31,7 +31,7 @@ export function wantedStory(): WantedStory | null {
   const kept = readJson(deviceStore, KEY, (stored) => (isRecord(stored) ? stored : null));
   if (!kept) return null;
   const [id, member, age] = [textOf(kept.id), textOf(kept.member), Date.now() - numberOf(kept.at)];
-  if (id && age < A_DAY && [currentMemberId(), ""].includes(member)) {
+  if (id && age < DAY && [currentMemberId(), ""].includes(member)) {
     return { id, title: textOf(kept.title), image: textOf(kept.image), isOwn: kept.isOwn === true };
   }
   forgetWanted();

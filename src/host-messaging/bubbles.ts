@@ -42,7 +42,7 @@ function bubble(message: RpBubbleData, canDelete: boolean): Markup {
   const { id, direction, authorName, avatarUrl, text, timestamp, seen, deleted } = message;
   const isOwn = direction === "outgoing";
   const hasOptions = canDelete && isOwn && !deleted;
-  const said = [clockOf(Date.parse(timestamp)), isOwn && (seen ? "Read" : "Sent")].filter(Boolean).join(" · ");
+  const details = [clockOf(Date.parse(timestamp)), isOwn && (seen ? "Read" : "Sent")].filter(Boolean).join(" · ");
   const withText = rpBubbleHTML({
     direction,
     name: authorName,
@@ -50,7 +50,7 @@ function bubble(message: RpBubbleData, canDelete: boolean): Markup {
     id,
     label: isOwn ? "Your message" : `Message from ${authorName}`,
     contentHTML: rpProse(text),
-    actionsHTML: html`<small class="talk-meta">${said}</small>`,
+    actionsHTML: html`<small class="talk-meta">${details}</small>`,
     extra: hasOptions ? { "data-hold-options": id, "aria-description": OPTIONS } : {},
   });
   return html`<div data-key="${id}">${withText}</div>`;

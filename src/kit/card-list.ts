@@ -15,7 +15,7 @@ export interface CardList<Item> {
 }
 
 /** A large screen shows about thirty cards. */
-const AT_ONCE = 40;
+const BATCH = 40;
 
 /** What each place was last told to show. A `show` that is still adding cards stops when this changes. */
 const wanted = new WeakMap<Element, object>();
@@ -63,11 +63,11 @@ export function cardList<Item extends object>(
       let from = 0;
       const showMore = () => {
         if (wanted.get(place) !== items) return;
-        for (const card of cardsOf(items.slice(from, from + AT_ONCE))) {
+        for (const card of cardsOf(items.slice(from, from + BATCH))) {
           if (card === next) next = next.nextElementSibling;
           else place.insertBefore(card, next);
         }
-        from += AT_ONCE;
+        from += BATCH;
         if (from < items.length) requestAnimationFrame(showMore);
       };
       showMore();

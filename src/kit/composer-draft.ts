@@ -10,7 +10,7 @@ export const joinTexts = (sent: string, typed: string): string => (typed === "" 
 export const holdsSent = (draft: string, sent: string): boolean =>
   draft.trim() === sent.trim() || draft.startsWith(sent + SEAM);
 
-/** The draft without the words that were sent. If the member has changed those since, the whole draft stays. */
+/** The draft without the text that was sent. If the member has changed that since, the whole draft stays. */
 export function typedSince(draft: string, sent: string): string {
   if (draft.trim() === sent.trim()) return "";
   if (draft.startsWith(sent + SEAM)) return draft.slice(sent.length + SEAM.length);

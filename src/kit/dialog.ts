@@ -117,7 +117,7 @@ export function askFirst({
   });
 }
 
-/** Asks before a form discards typed words that haven't been saved. */
+/** Asks before a form discards typed text that hasn't been saved. */
 export async function askToDiscard(): Promise<boolean> {
   // If the browser has closed the form, `openDialog` opens it again first. The question has to open after that, on top.
   await Promise.resolve();

@@ -3,7 +3,7 @@ import { deviceStore, type Store } from "./storage";
 import { withTimeout } from "./wait";
 
 /**
- * The device's storage, for words that members couldn't write again. Browsers write it to the disk only now and then:
+ * The device's storage, for texts that members couldn't write again. Browsers write it to the disk only now and then:
  * when the battery dies, the changes of the last minute are lost. So each change made through here is also noted in a
  * database, and is made again if the storage has lost it.
  */

@@ -11,7 +11,7 @@ export type View = Readonly<Record<string, string | readonly string[]>>;
 export const askedView = (): URLSearchParams => new URLSearchParams(location.search);
 
 /** Browsers refuse more than a hundred changes of the address within half a minute, and typing soon makes that many. */
-const AT_MOST_EVERY = 500;
+const MIN_INTERVAL = 500;
 
 const waiting = new Map<string, readonly string[]>();
 const besides = new Map<string, unknown>();
@@ -42,7 +42,7 @@ function writeSoon(): void {
   pause = setTimeout(() => {
     pause = undefined;
     write();
-  }, AT_MOST_EVERY);
+  }, MIN_INTERVAL);
   // When the member leaves the page, other listeners may read its address, so the latest view is written before they
   // run. Adding the same listener again has no effect.
   for (const leaving of ["click", "pagehide"]) window.addEventListener(leaving, write, { capture: true });

@@ -1,9 +1,9 @@
 /** The picture formats that the service accepts. Joined with commas, they make the `accept` of a file input. */
 export const PICTURE_KINDS: readonly string[] = ["image/png", "image/jpeg", "image/webp"];
-const LARGEST = 2_000_000;
+const MAX_SIZE = 2_000_000;
 
 /** Whether the service takes this picture. */
-export const isFitPicture = (file: File, largest = LARGEST): boolean =>
+export const isFitPicture = (file: File, largest = MAX_SIZE): boolean =>
   PICTURE_KINDS.includes(file.type) && file.size <= largest;
 
 /** Whether the browser can show the picture. A file's type proves nothing, since it comes from the file's name. */

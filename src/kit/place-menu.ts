@@ -32,8 +32,8 @@ export function placeTallMenu(control: Box, column: Box | null, view: Size): { r
 }
 
 /** The least height that is worth opening on one side of the control, and the greatest height of any list. */
-const ENOUGH = 240;
-const MOST = 400;
+const MIN_HEIGHT = 240;
+const MAX_HEIGHT = 400;
 
 /**
  * Puts a list, which scrolls inside, below its control, or above it if there is more room. If neither side has enough
@@ -41,12 +41,12 @@ const MOST = 400;
  */
 export function placeList(control: Box, length: number, view: Size): { top: number; height: number } {
   const [gap, margin] = [6, 8];
-  const wanted = Math.min(length, MOST);
+  const wanted = Math.min(length, MAX_HEIGHT);
   const below = view.height - margin - gap - control.bottom;
   const above = control.top - gap - margin;
-  const isBelow = below >= Math.min(wanted, ENOUGH) || below >= above;
+  const isBelow = below >= Math.min(wanted, MIN_HEIGHT) || below >= above;
   const room = isBelow ? below : above;
-  const height = Math.min(wanted, room >= ENOUGH ? room : view.height - 2 * margin);
+  const height = Math.min(wanted, room >= MIN_HEIGHT ? room : view.height - 2 * margin);
   const top = isBelow ? control.bottom + gap : control.top - gap - height;
   return { top: within(top, margin, view.height - margin - height), height };
 }

@@ -13,9 +13,9 @@ export interface Hold<Thing> {
   cancel(): void;
 }
 
-const HELD_FOR = 550;
-const STILL_WITHIN = 10;
-const FORGOTTEN_AFTER = 800;
+const HOLD_TIME = 550;
+const MAX_MOVE = 10;
+const FORGET_AFTER = 800;
 
 /** Opens something at a long press. Lifting the finger then clicks on whatever has opened, so that click is dropped. */
 export function pressAndHold<Thing>(
@@ -54,20 +54,20 @@ export function pressAndHold<Thing>(
         if (!isThere(thing)) return;
         open(thing);
         opened = thing;
-      }, HELD_FOR);
+      }, HOLD_TIME);
       press = { x, y, pointer, timer };
     },
     false,
   );
   on("pointermove", ({ pointerId, clientX, clientY }) => {
     if (!press) return;
-    const isFar = Math.hypot(clientX - press.x, clientY - press.y) > STILL_WITHIN;
+    const isFar = Math.hypot(clientX - press.x, clientY - press.y) > MAX_MOVE;
     if (pointerId !== press.pointer || isFar) cancel();
   });
   const released = () => {
     cancel();
     clearTimeout(forgetting);
-    forgetting = setTimeout(forget, FORGOTTEN_AFTER);
+    forgetting = setTimeout(forget, FORGET_AFTER);
   };
   on("pointerup", released);
   on("pointercancel", released);

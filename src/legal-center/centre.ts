@@ -17,7 +17,7 @@ export function legalCentre(): void {
   const asked = new URLSearchParams(location.search);
   document.documentElement.lang = language() === "pt" ? "pt-PT" : "en";
   keepLanguage();
-  nameFixedLinks();
+  labelFixedLinks();
 
   const doc = asked.get("doc");
   const request = asked.get("request");
@@ -71,7 +71,7 @@ const FIXED_LINKS: readonly Translations[] = [
   ["Return to app", "Voltar à aplicação"],
 ];
 
-function nameFixedLinks(): void {
+function labelFixedLinks(): void {
   for (const link of document.querySelectorAll("a")) {
     const pair = FIXED_LINKS.find(([english]) => link.textContent?.trim() === english);
     if (pair) link.textContent = translate(pair);

@@ -106,8 +106,8 @@ export function cookiePreferences(): void {
       await consent?.save({ ...chosen, diagnosticsNoticeVersion: 1 });
       say(status, translate(SAVED), "done");
     } catch {
-      const stands = consent?.read();
-      say(status, translate(OPTIONAL.some(([name]) => stands?.[name]) ? STILL_ALLOWED : STILL_OFF), "failed");
+      const record = consent?.read();
+      say(status, translate(OPTIONAL.some(([name]) => record?.[name]) ? STILL_ALLOWED : STILL_OFF), "failed");
     }
   }
   form.addEventListener("submit", (event) => {

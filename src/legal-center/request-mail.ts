@@ -2,7 +2,7 @@ import { translate } from "./language";
 import { fieldsFor, labelOf } from "./request-fields";
 
 /** Some systems cut off longer links without saying so. */
-const LONGEST = 1900;
+const MAX_LENGTH = 1900;
 
 /** The filled-in form as the text of an email. */
 export const requestText = (kind: string, given: FormData): string =>
@@ -20,7 +20,7 @@ export function mailLink(address: string, subject: string, text = ""): string | 
   try {
     const body = encodeURIComponent(text.replace(/\r?\n/g, "\r\n"));
     const link = `mailto:${address}?subject=${encodeURIComponent(subject)}${body && `&body=${body}`}`;
-    return link.length > LONGEST ? null : link;
+    return link.length > MAX_LENGTH ? null : link;
   } catch {
     // The text contains half of a surrogate pair, as a cut text may. It can't be encoded.
     return null;

@@ -72,7 +72,7 @@ export function loadLibrary(page: LibraryPage): { show(): void } {
   };
   const put = async (kinds: readonly string[], current: () => boolean, above?: Promise<unknown>) => {
     const items = (await Promise.all(kinds.map(ask))).flat();
-    if (above) await withTimeout(above, A_MOMENT, () => null);
+    if (above) await withTimeout(above, INSERT_TIMEOUT, () => null);
     if (!current()) return;
     grid.ariaBusy = null;
     Object.assign(loaded, { items, kinds });
@@ -118,6 +118,6 @@ export function loadLibrary(page: LibraryPage): { show(): void } {
 }
 
 /** In milliseconds. After this, nothing more is inserted above the stories. */
-const A_MOMENT = 1000;
+const INSERT_TIMEOUT = 1000;
 
 const NOTHING_LOADED: Pick<LoadedItems, "items" | "kinds"> = { items: [], kinds: [] };

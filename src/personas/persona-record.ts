@@ -62,19 +62,19 @@ export const editableFields = (persona: LocalPersona): Fields => ({ ...stepData(
 export const inSync = (data: Fields): Fields =>
   SAME_FACT.reduce((all, [first, ...others]) => {
     const copies = others.filter(isCopy);
-    const said = [...copies, first, ...others].map((place) => valueAt(all, place)).filter(isFilled);
-    const value = said.find((each) => isCutOff(said[0], each)) ?? said[0];
+    const values = [...copies, first, ...others].map((place) => valueAt(all, place)).filter(isFilled);
+    const value = values.find((each) => isCutOff(values[0], each)) ?? values[0];
     if (value === undefined) return all;
     const open = [first, ...others].filter((place) => isCopy(place) || !isFilled(valueAt(all, place)));
     return withChanges(all, new Map(open.map((place) => [place, value])));
   }, data);
 
 /** Older simple steps cut texts off at this length, even if nobody had edited them. */
-const ONCE_KEPT = 500;
+const OLD_TEXT_LIMIT = 500;
 const isCutOff = (text: unknown, whole: unknown): boolean =>
   typeof text === "string" &&
   typeof whole === "string" &&
-  text.length >= ONCE_KEPT &&
+  text.length >= OLD_TEXT_LIMIT &&
   text !== whole &&
   whole.startsWith(text);
 

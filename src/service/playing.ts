@@ -111,14 +111,14 @@ export const closeMemoryJob = async ({ edge }: Service, rpId: string): Promise<A
   accepted(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId }));
 
 function accepted(answer: unknown): AutofillState {
-  const said = recordOf(answer);
-  if (said.ok !== true || said.accepted === false) {
-    throw new Error(textOf(said.message) || textOf(said.error) || "The server did not accept autofill.");
+  const fields = recordOf(answer);
+  if (fields.ok !== true || fields.accepted === false) {
+    throw new Error(textOf(fields.message) || textOf(fields.error) || "The server did not accept autofill.");
   }
   return {
-    status: textOf(said.status),
-    progress: typeof said.progress === "number" ? said.progress : null,
-    error: textOf(said.error),
-    isRunning: Boolean(said.pending || said.background),
+    status: textOf(fields.status),
+    progress: typeof fields.progress === "number" ? fields.progress : null,
+    error: textOf(fields.error),
+    isRunning: Boolean(fields.pending || fields.background),
   };
 }

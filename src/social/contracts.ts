@@ -57,9 +57,9 @@ const SAID: readonly (readonly [RegExp, SocialCode])[] = [
 export function normalizeError(failure: unknown): SocialError {
   if (failure instanceof SocialError) return failure;
   if (!navigator.onLine) return new SocialError("OFFLINE");
-  const said = messageOf(failure, "");
-  const code = SAID.find(([words]) => words.test(said))?.[1];
-  return code ? new SocialError(code) : new SocialError("VALIDATION", said || UNKNOWN);
+  const text = messageOf(failure, "");
+  const code = SAID.find(([words]) => words.test(text))?.[1];
+  return code ? new SocialError(code) : new SocialError("VALIDATION", text || UNKNOWN);
 }
 
 const SPEAKS_FOR_ITSELF = new Set<SocialCode>(["VALIDATION", "CONFLICT", "FORBIDDEN", "BLOCKED", "HANDLE_TAKEN"]);

@@ -90,8 +90,8 @@ export interface SocialOperations extends HostsOperations {
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
   /** `seen` is the time of the last message that was shown. */
   markRead(conversationId: string, seen?: string): Promise<true>;
-  /** `listener` isn't called for messages from before `begun` was called. */
-  subscribe(conversationId: string, listener: () => void, begun?: () => void): Promise<() => void>;
+  /** `listener` isn't called for messages from before `joined` was called. */
+  subscribe(conversationId: string, listener: () => void, joined?: () => void): Promise<() => void>;
   startDirect(memberId: string): Promise<ConversationRef>;
   respondRequest(conversationId: string, accept: boolean): Promise<true>;
   createGroup(group: {

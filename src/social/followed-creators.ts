@@ -14,7 +14,7 @@ import { kindOf, rel } from "./kit/format";
 import type { ActivityEvent, ProfileSummary } from "./records";
 import { waitForHost } from "./wait-for-host";
 
-const MOST = 12;
+const MAX_SHOWN = 12;
 const TITLE = "New from creators you follow";
 
 /**
@@ -55,7 +55,7 @@ export function followedCreators(): void {
       const { items } = await data.listActivity({ scope: "following" });
       if (!current()) return;
       const published = safety.filterActivity(items).filter(({ type }) => type.startsWith("published_"));
-      const shown = published.slice(0, MOST);
+      const shown = published.slice(0, MAX_SHOWN);
       partOf(strip, ".home-highlights-all").hidden = shown.length === 0;
       if (shown.length > 0) row.role = "list";
       else row.removeAttribute("role");

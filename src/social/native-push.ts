@@ -29,7 +29,7 @@ export function nativePush(): NativePush | null {
   }
 }
 
-const APP_ANSWERS_WITHIN = 60_000;
+const APP_TIMEOUT = 60_000;
 
 /** Asks the app and waits for the event that answers. One event answers everybody who is waiting for its kind. */
 export function nativeRequests() {
@@ -43,7 +43,7 @@ export function nativeRequests() {
       waiting[kind].add(settle);
       try {
         ask();
-        return await withTimeout(answered, APP_ANSWERS_WITHIN, () => {
+        return await withTimeout(answered, APP_TIMEOUT, () => {
           throw new SocialError("NETWORK", "Android didn’t respond. Please try again.");
         });
       } finally {

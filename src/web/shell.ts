@@ -43,7 +43,7 @@ export function webShell(): void {
     if (button) button.hidden = offer === null;
   };
 
-  function arrange(): void {
+  function updateSidebar(): void {
     // The page for choosing a cast has its own buttons in place of the tabs, but gets the sidebar as well.
     const hasSidebar = document.querySelector(".bottom-nav") !== null || isHere("create");
     page.classList.toggle("sor-web-wide", wide.matches);
@@ -79,8 +79,8 @@ export function webShell(): void {
     page.classList.add("sor-web-installed");
     showOffer();
   });
-  wide.addEventListener("change", arrange);
-  arrange();
+  wide.addEventListener("change", updateSidebar);
+  updateSidebar();
   // Only a built site has the worker's file.
   if (import.meta.env.PROD) window.addEventListener("load", registerWorker, { once: true });
 }

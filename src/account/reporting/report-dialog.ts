@@ -86,7 +86,7 @@ export function openReport(
     isSending = true;
     const sent = await whileBusy(
       { controls: [submit, cancel, fields], status, running: "Sending report…", failed: whyUnsent },
-      () => handOver(adapter, report),
+      () => sendReport(adapter, report),
     );
     isSending = false;
     if (!sent.done) return;
@@ -102,7 +102,7 @@ export function openReport(
 const whyUnsent = (failure: unknown): string =>
   messageOf(failure, "") === SIGN_IN_FIRST ? "Sign in to report this. Nothing was sent." : UNCONFIRMED;
 
-async function handOver(adapter: ContentReportAdapter, report: ContentReport): Promise<void> {
+async function sendReport(adapter: ContentReportAdapter, report: ContentReport): Promise<void> {
   // In `then`, so that an adapter that throws at once is treated like one whose promise fails.
   const answer = Promise.resolve().then(() => adapter.submit(report));
   const { accepted, receiptId } = recordOf(await withTimeout(answer, SEND_TIMEOUT, () => null));

@@ -18,16 +18,16 @@ const PENDING: Record<string, string> = {
 const FAILED = new Set(["failed", "cancelled", "review_required", "none"]);
 
 export function progressOf(answer: unknown): Progress {
-  const said = recordOf(answer);
-  const phase = String(said.status ?? "").toLowerCase();
-  const pending = said.pending === true || said.background === true || Object.hasOwn(PENDING, phase);
-  if (said.ok === false || FAILED.has(phase)) {
-    return { state: "failed", status: String(said.error || "Autofill could not finish."), percent: null };
+  const fields = recordOf(answer);
+  const phase = String(fields.status ?? "").toLowerCase();
+  const pending = fields.pending === true || fields.background === true || Object.hasOwn(PENDING, phase);
+  if (fields.ok === false || FAILED.has(phase)) {
+    return { state: "failed", status: String(fields.error || "Autofill could not finish."), percent: null };
   }
-  if (phase === "completed" || said.completed === true || !pending) {
+  if (phase === "completed" || fields.completed === true || !pending) {
     return { state: "complete", status: "Completed", percent: 100 };
   }
-  const value = reported(said);
+  const value = reported(fields);
   return {
     state: "pending",
     status: (Object.hasOwn(PENDING, phase) && PENDING[phase]) || "Waiting for the server",

@@ -152,7 +152,7 @@ function stashRecord(device: Store, member: string): Fields | null {
  */
 function makeOwner(device: Store, member: string): boolean {
   const own = () => device.write(OWNER_KEY, member);
-  if (allOrNothing(device, member, () => bringBack(device, member) && own())) return true;
+  if (allOrNothing(device, member, () => restoreStash(device, member) && own())) return true;
   forgetMeetings(device, member);
   return own();
 }
@@ -163,7 +163,7 @@ function makeOwner(device: Store, member: string): boolean {
  * differently. Lists of saved drafts are merged. A draft that is being written stays, and the member's older one waits
  * (`pending-drafts.ts`).
  */
-function bringBack(device: Store, member: string): boolean {
+function restoreStash(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
   if (!record) return false;
   const places = loosePlaces(device, member);
@@ -187,12 +187,12 @@ function bringBack(device: Store, member: string): boolean {
   for (const held of waiting) {
     const draft = draftOf(held);
     if (draft && beingWritten.has(draft)) older.set(draft, [...(older.get(draft) ?? []), held]);
-    else if (!putBack(device, member, held)) return false;
+    else if (!restoreValue(device, member, held)) return false;
   }
   return [...older].every(([draft, values]) => storeWaiting(device, draft, values));
 }
 
-function putBack(device: Store, member: string, { key, text }: StoredText): boolean {
+function restoreValue(device: Store, member: string, { key, text }: StoredText): boolean {
   const visitors = device.read(key);
   if (visitors === text) return true;
   const joined = joinedDrafts(key, visitors, text);

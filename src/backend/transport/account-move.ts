@@ -32,7 +32,7 @@ async function move(mayTake: (owner: string) => boolean): Promise<void> {
 
 const TURN = "rerozora.account-data";
 /** Other tabs see a change only a moment later. Until then none of them may begin, or it would work on the old data. */
-const UNTIL_SEEN = 200;
+const PROPAGATION_TIME = 200;
 
 const waiting: (() => void)[] = [];
 let lastMove = 0;
@@ -52,7 +52,7 @@ function inTurn(work: () => void): Promise<void> {
 async function takeTurn(): Promise<void> {
   isOurTurn = true;
   runWaiting();
-  const left = () => lastMove + UNTIL_SEEN - Date.now();
+  const left = () => lastMove + PROPAGATION_TIME - Date.now();
   while (left() > 0) await pause(left());
   isOurTurn = false;
 }

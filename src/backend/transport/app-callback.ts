@@ -35,8 +35,8 @@ export function appCallback(session: MemberSession): (link: string) => Promise<v
       });
       location.replace(pageAddress("home"));
     } catch (failure) {
-      const said = messageOf(failure, "Sign-in could not finish. Please try again.");
-      notice = elementOf(html`<p class="sign-in-notice" role="alert">${said}</p>`);
+      const message = messageOf(failure, "Sign-in could not finish. Please try again.");
+      notice = elementOf(html`<p class="sign-in-notice" role="alert">${message}</p>`);
       (document.getElementById("connected-account") ?? document.body).append(notice);
     }
   };

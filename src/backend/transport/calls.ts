@@ -29,7 +29,7 @@ const PUBLISHED = "list_public_content";
 const READS = /^(get|list)_(?!messages$)/;
 
 /** A model can write for minutes. After this time the service itself gives up. */
-const LONGEST = 200_000;
+const MAX_LENGTH = 200_000;
 const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
 
 /**
@@ -38,7 +38,7 @@ const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
  */
 function timeoutFor(name: string, action: string | null, { length }: string): number {
   const isWritten = name.includes("autofill") ? action !== "status" : WRITES.test(action ?? "");
-  return isWritten ? LONGEST : Math.min(LONGEST, 30_000 + length / 20);
+  return isWritten ? MAX_LENGTH : Math.min(MAX_LENGTH, 30_000 + length / 20);
 }
 
 export type Edge = (name: string, action: string | null, input?: Fields) => Promise<unknown>;
@@ -131,12 +131,12 @@ function oncePerToken(send: Send): Send {
 /** The content of an answer. Throws if the service refused the call. */
 async function saidIn(answer: Response): Promise<unknown> {
   if (!answer.ok) throw refusal(await answer.json().catch(() => undefined), answer.status);
-  const said: unknown = await answer.json().catch((failure: unknown) => {
+  const body: unknown = await answer.json().catch((failure: unknown) => {
     // Not JSON: a gateway has sent a page of its own instead of the service's answer.
     throw failure instanceof SyntaxError ? refusal(undefined, 502) : failure;
   });
-  if (isRecord(said) && said.error) throw refusal(said, 400);
-  return said;
+  if (isRecord(body) && body.error) throw refusal(body, 400);
+  return body;
 }
 
 /**

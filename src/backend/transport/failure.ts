@@ -8,9 +8,9 @@ export class BackendError extends Error {
   readonly status: number | undefined;
 
   constructor(answer: unknown, status?: number) {
-    const said = recordOf(answer);
-    super(String(said.error || "The server could not complete this request.").slice(0, 600));
-    this.code = typeof said.code === "string" ? said.code : undefined;
+    const body = recordOf(answer);
+    super(String(body.error || "The server could not complete this request.").slice(0, 600));
+    this.code = typeof body.code === "string" ? body.code : undefined;
     this.status = status;
   }
 }

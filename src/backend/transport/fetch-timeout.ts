@@ -7,7 +7,7 @@ export const QUICK_CALL_TIMEOUT = 15_000;
  * Once an answer has begun, it may take long, since a line can be slow and a story long. But no single pause in the
  * answer may be longer than this.
  */
-const SILENCE = 30_000;
+const READ_TIMEOUT = 30_000;
 
 /**
  * Sends a request and reads the whole answer. Fails if the answer doesn't begin within `ms`, or if it stops halfway.
@@ -24,7 +24,7 @@ export async function fetchWithTimeout(ms: number, input: RequestInfo | URL, ini
   const reader = answer.body.getReader();
   const parts: Uint8Array[] = [];
   for (;;) {
-    const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
+    const { done, value } = await withTimeout(reader.read(), READ_TIMEOUT, giveUp);
     // With some statuses (such as 204), `Response` throws if it is given a body, even an empty one.
     if (done) return new Response(parts.length > 0 ? whole(parts) : null, answer);
     parts.push(value);

@@ -25,7 +25,7 @@ export async function liveParts(
   const realtime = new RealtimeClient(`${url.replace(/^http/, "ws")}/realtime/v1`, {
     params: { apikey: publicKey },
     // `current` is null if another member signed in during the renewal. The channel then goes on as that member's.
-    accessToken: async () => ((await tokens.current()) ?? tokens.good())?.access_token ?? publicKey,
+    accessToken: async () => ((await tokens.current()) ?? tokens.validSession())?.access_token ?? publicKey,
   });
   // A channel that is joined without the token would receive none of the member's own events.
   await realtime.setAuth().catch(() => {});

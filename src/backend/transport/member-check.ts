@@ -16,7 +16,7 @@ export async function memberOf({ url, publicKey }: Connection, token: string): P
     headers: { apikey: publicKey, Authorization: `Bearer ${token}` },
   });
   if (isRefusal(answer)) return null;
-  const said: unknown = await answer.json().catch(() => null);
-  if (answer.ok && isRecord(said) && typeof said.id === "string") return said as unknown as User;
+  const body: unknown = await answer.json().catch(() => null);
+  if (answer.ok && isRecord(body) && typeof body.id === "string") return body as unknown as User;
   throw new AuthRetryableFetchError("The account service did not say who is signed in.", answer.status);
 }

@@ -90,8 +90,8 @@ async function featuredScenarios(connection: Connection): Promise<ContentItem[]>
   const address = `${connection.url}/functions/v1/zeduzururizi-website-featured-scenarios?limit=20`;
   const answer = await fetchWithTimeout(30_000, address);
   if (!answer.ok) throw new Error("The public Library could not be loaded.");
-  const said: unknown = await answer.json();
-  return listOf(recordOf(said)).map((row) =>
+  const body: unknown = await answer.json();
+  return listOf(recordOf(body)).map((row) =>
     mapItem({ ...recordOf(row), item_type: "scenario", visibility: "Public", status: "Published" }),
   );
 }

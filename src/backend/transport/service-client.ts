@@ -54,8 +54,8 @@ const authFetch: typeof fetch = async (input, init) => {
   if (pathname.endsWith("/signup")) return withReason(answer);
   const isUnknown = search.includes("grant_type=refresh_token") && !isRefusal(answer);
   const asked = new Headers(init?.headers).get("Authorization");
-  const isOver = pathname.endsWith("/user") && asked !== `Bearer ${storedSession()?.access_token}`;
-  return answer.ok || !(isUnknown || isOver) ? answer : new Response(answer.body, { status: 503 });
+  const isOutdated = pathname.endsWith("/user") && asked !== `Bearer ${storedSession()?.access_token}`;
+  return answer.ok || !(isUnknown || isOutdated) ? answer : new Response(answer.body, { status: 503 });
 };
 
 /**
@@ -77,19 +77,19 @@ const fetchAsMember =
       const headers = new Headers(init?.headers);
       headers.set("apikey", publicKey);
       headers.set("Authorization", `Bearer ${token}`);
-      return fetchWithTimeout(2 * QUICK_CALL_TIMEOUT, input, { ...init, headers }).catch(onceOnly);
+      return fetchWithTimeout(2 * QUICK_CALL_TIMEOUT, input, { ...init, headers }).catch(preventRepeat);
     };
     const session = await tokens.current();
     const answer = await send(session?.access_token ?? publicKey);
     const renewed = answer.status === 401 && session && (await tokens.renewed(session));
-    return servicesOwn(renewed ? await send(renewed.access_token) : answer);
+    return requireServiceAnswer(renewed ? await send(renewed.access_token) : answer);
   };
 
 /**
  * Throws if a gateway has answered instead of the service, which always answers in JSON and with no status above 500.
  * The client library would report the gateway's page as a refusal, although the call may have been done.
  */
-function servicesOwn(answer: Response): Response {
+function requireServiceAnswer(answer: Response): Response {
   const { ok, status, headers } = answer;
   const kind = headers.get("content-type") ?? "";
   const isOwn = status <= 500 && !kind.includes("html") && (ok || kind.includes("json"));
@@ -101,7 +101,7 @@ function servicesOwn(answer: Response): Response {
  * The client library repeats a request after most failures, and the member would wait for each timeout. It doesn't
  * repeat one after an `AbortError`.
  */
-function onceOnly(failure: unknown): never {
+function preventRepeat(failure: unknown): never {
   const isLate = failure instanceof DOMException && failure.name === "TimeoutError";
   throw isLate ? new DOMException(failure.message, "AbortError") : failure;
 }

@@ -28,7 +28,7 @@ const VERIFIED_FOR = 30_000;
  * How long a new page waits for the server to confirm the member. After that, the stored session counts until the
  * server has answered.
  */
-const WORD_AT_START = 3_000;
+const START_TIMEOUT = 3_000;
 export const SIGN_IN_FIRST = "Sign in to continue.";
 
 export type Member = User;
@@ -139,7 +139,7 @@ export class MemberSession {
       // Removes a stored session that can't be read.
       if (!this.#member) forgetSession();
       if (this.#member && !this.#isVerified)
-        await withTimeout(this.#checked(), WORD_AT_START, () => {}).catch(() => {});
+        await withTimeout(this.#checked(), START_TIMEOUT, () => {}).catch(() => {});
       await scopeAccount();
       return this.#member;
     } finally {
@@ -172,8 +172,8 @@ export class MemberSession {
   /** Changes nothing if the server gives no clear answer. */
   async #check(): Promise<Member> {
     const asked = this.#member?.id;
-    // `good` doesn't wait, so a new page sends its first request before the rest of it is set up.
-    let session = this.tokens.good() ?? (await this.tokens.current());
+    // `validSession` doesn't wait, so a new page sends its first request before the rest of it is set up.
+    let session = this.tokens.validSession() ?? (await this.tokens.current());
     let member = session && (await memberOf(this.connection, session.access_token));
     if (session && !member) {
       session = await this.tokens.renewed(session);

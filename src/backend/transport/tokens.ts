@@ -11,7 +11,7 @@ import { endRefusedSession, keepRenewed, readSession, type StoredSession, stored
  */
 export interface Tokens {
   /** The stored session if its token needs no renewal, otherwise null. Never waits. */
-  good(): StoredSession | null;
+  validSession(): StoredSession | null;
   /** Renews the token if needed. Null if nobody is signed in, or if another member signed in during the renewal. */
   current(): Promise<StoredSession | null>;
   /** The same member's session with a new token, after the service has refused this one. Null if there is none. */
@@ -22,10 +22,10 @@ export interface Tokens {
  * A token is renewed when less than this is left. Below 90 seconds, the client library would renew it by itself, and
  * would keep trying for long.
  */
-const IN_TIME = 100_000;
+const RENEW_BEFORE = 100_000;
 
 const timeLeft = ({ expires_at }: StoredSession): number => expires_at * 1000 - Date.now();
-const isGood = (session: StoredSession): boolean => timeLeft(session) > IN_TIME;
+const isValid = (session: StoredSession): boolean => timeLeft(session) > RENEW_BEFORE;
 
 export function createTokens({ url, publicKey }: Connection): Tokens {
   let renewing: Promise<void> | null = null;
@@ -56,14 +56,14 @@ export function createTokens({ url, publicKey }: Connection): Tokens {
     return stored?.user.id === refused.user.id && stored.access_token !== refused.access_token ? stored : null;
   }
 
-  function good(): StoredSession | null {
+  function validSession(): StoredSession | null {
     const stored = storedSession();
-    return stored && isGood(stored) ? stored : null;
+    return stored && isValid(stored) ? stored : null;
   }
 
   async function current(): Promise<StoredSession | null> {
     const stored = storedSession();
-    if (!stored || isGood(stored)) return stored;
+    if (!stored || isValid(stored)) return stored;
     try {
       await renewed(stored);
     } catch (failure) {
@@ -73,5 +73,5 @@ export function createTokens({ url, publicKey }: Connection): Tokens {
     return session?.user.id === stored.user.id ? session : null;
   }
 
-  return { good, current, renewed };
+  return { validSession, current, renewed };
 }

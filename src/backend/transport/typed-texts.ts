@@ -3,9 +3,9 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { freshSuffix } from "../recovery-copies";
 
 /**
- * Words that a member has typed but not sent or submitted stay in their tab, also while the member is signed out. When
- * another member signs in there, the words are moved to the device until their own member signs in again. Words for a
- * story or a conversation are on the device from the start (`backend/unsent-store.ts`).
+ * Text that a member has typed but not sent or submitted stays in their tab, even while the member is signed out. When
+ * another member signs in there, the text is moved to the device until its own member signs in again. Text for a story
+ * or a conversation is on the device from the start (`backend/unsent-store.ts`).
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
@@ -30,7 +30,7 @@ export const typedTextsAt = (tab: Store, place: string): Record<string, string> 
 const hasOtherCopy = (tab: Store, key: string): boolean =>
   KINDS.some((kind) => key.startsWith(kind) && tab.read(otherCopy(key.slice(kind.length))) !== null);
 
-/** The member who typed the words in this tab. */
+/** The member who typed the text in this tab. */
 const TYPED_BY = "rerozora.typed-by";
 
 /** Device keys for a member's words from tabs in which another member has signed in. */

@@ -11,11 +11,11 @@ import { notice } from "./notice";
 export interface ComposerOptions {
   root: Element;
   placeholder: string;
-  /** Sends the text. Its words leave the field once that has worked. If it fails, the member is told why. */
+  /** Sends the text, which leaves the field once that has worked. If it fails, the member is told why. */
   onSend(text: string): unknown;
-  /** The words that are in the field at first. */
+  /** The text that is in the field at first. */
   draft?: string;
-  /** Called at each change, with `isTyped` if the member made it. Returns true if the words are stored elsewhere. */
+  /** Called at each change, with `isTyped` if the member made it. Returns true if the text is stored elsewhere. */
   onDraft?(text: string, isTyped: boolean): boolean;
   /** Adds a button for attachments, which is disabled until there are any. */
   commands?: boolean;
@@ -26,15 +26,15 @@ export interface Composer {
   dispose(): void;
 }
 
-const LONGEST = 4000;
-const HIGHEST = 150;
+const MAX_LENGTH = 4000;
+const MAX_HEIGHT = 150;
 
 export function mountRpComposer(options: ComposerOptions): Composer {
   const { root, placeholder, onSend, draft = "", onDraft, commands = true } = options;
   const form = elementOf<HTMLFormElement>(rpComposerHTML({ placeholder, label: "Message", draft, commands }));
   const field = partOf<HTMLTextAreaElement>(form, "textarea");
   const send = partOf<HTMLButtonElement>(form, '[type="submit"]');
-  field.maxLength = LONGEST;
+  field.maxLength = MAX_LENGTH;
   field.dataset.draft = "";
   const attach = form.querySelector<HTMLButtonElement>('[data-action="commands"]');
   if (attach) {
@@ -49,7 +49,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
     field.style.blockSize = "auto";
     // The height of the text and of the border. It is 0 until the field is on the page.
     const height = field.scrollHeight && field.scrollHeight + field.offsetHeight - field.clientHeight;
-    if (height) field.style.blockSize = `${Math.min(HIGHEST, height)}px`;
+    if (height) field.style.blockSize = `${Math.min(MAX_HEIGHT, height)}px`;
     if (onDraft?.(field.value, isTyped)) markFieldsSaved(form);
   }
 

@@ -5,7 +5,7 @@ import { isRpPage } from "./rp-folder";
 import { withoutSecrets } from "./without-secrets";
 
 const PLACES_KEY = "rerozora.list.places";
-const AT_MOST = 20;
+const MAX_PLACES = 20;
 
 /** If the rows take longer than this to load, the page isn't scrolled any more: the member wouldn't expect it. */
 const LOAD_TIMEOUT = 10_000;
@@ -18,13 +18,13 @@ const LOAD_TIMEOUT = 10_000;
 export function keepListPosition(list: Element): void {
   const kept = recordOf(readJson(tabStore, PLACES_KEY, recordOf)[here()]);
   const row = numberOf(kept.row);
-  if (row > 0 && isReturn()) void leadTo(list, row, numberOf(kept.top));
+  if (row > 0 && isReturn()) void scrollToRow(list, row, numberOf(kept.top));
   window.addEventListener("pagehide", () => {
     const rows = Array.from(list.children, (each) => each.getBoundingClientRect());
     const at = rows.findIndex(({ bottom }) => bottom > 0);
     const place = { row: at, top: rows[at]?.top };
     changeJson(tabStore, PLACES_KEY, recordOf, ({ [here()]: _, ...others }) =>
-      Object.fromEntries([...Object.entries(others), [here(), place]].slice(-AT_MOST)),
+      Object.fromEntries([...Object.entries(others), [here(), place]].slice(-MAX_PLACES)),
     );
   });
 }
@@ -37,7 +37,7 @@ function isReturn(): boolean {
   return visit?.type !== "navigate" || isRpPage(document.referrer);
 }
 
-async function leadTo(list: Element, row: number, top: number): Promise<void> {
+async function scrollToRow(list: Element, row: number, top: number): Promise<void> {
   const moved = new AbortController();
   for (const own of ["wheel", "touchstart", "pointerdown", "keydown"]) {
     window.addEventListener(own, () => moved.abort(), { signal: moved.signal, passive: true });

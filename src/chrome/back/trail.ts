@@ -8,7 +8,7 @@ export interface NavigationTrailEntry {
   depth: number;
 }
 
-const LONGEST = 80;
+const MAX_ENTRIES = 80;
 
 export const readTrail = (value: unknown): NavigationTrailEntry[] =>
   recordsOf(value).map(({ page, url, depth }) => ({ page: textOf(page), url: textOf(url), depth: numberOf(depth) }));
@@ -24,7 +24,7 @@ export function visit(
   const previous = trail.at(-1);
   const isSame = previous?.page === page;
   const depth = known ?? (previous ? previous.depth + (isSame ? 0 : 1) : 0);
-  return { depth, trail: isSame ? trail : [...trail, { page, url: address, depth }].slice(-LONGEST) };
+  return { depth, trail: isSame ? trail : [...trail, { page, url: address, depth }].slice(-MAX_ENTRIES) };
 }
 
 /** A depth that a history entry carries. */

@@ -13,10 +13,10 @@ export function brandHeader(): void {
   const logo = header.querySelector<HTMLImageElement>(".official-brand-image");
   if (logo && logo.src !== logoAddress()) logo.src = logoAddress();
 
-  const way = header.querySelector('a[data-action="menu"]');
+  const menuLink = header.querySelector('a[data-action="menu"]');
   const trigger = elementOf(html`<button type="button" class="app-header-action" data-action="menu"></button>`);
-  trigger.append(...(way?.childNodes ?? []));
-  way?.replaceWith(trigger);
+  trigger.append(...(menuLink?.childNodes ?? []));
+  menuLink?.replaceWith(trigger);
 
   if (new URLSearchParams(location.search).get("search") !== "1") return;
   whenRevealed(() => document.querySelector<HTMLInputElement>('input[type="search"]')?.focus());

@@ -11,7 +11,7 @@ export interface OpenList {
 }
 
 /** The least width of a list in pixels. A trigger with a short word may be narrower than its list. */
-const LEAST = 200;
+const MIN_WIDTH = 200;
 
 /**
  * Keeps an open list beside its trigger while the page scrolls and the window changes. Returns a function that stops
@@ -23,7 +23,7 @@ export function keepBeside({ trigger, sheet, list, isTall }: OpenList): () => vo
     // The part of the window that a phone's keyboard leaves visible.
     const view = { width: window.innerWidth, height: window.visualViewport?.height ?? window.innerHeight };
     if (!isTall && (control.bottom < 0 || control.top > view.height)) return sheet.hidePopover();
-    const width = Math.max(control.width, LEAST);
+    const width = Math.max(control.width, MIN_WIDTH);
     sheet.style.inlineSize = `${width}px`;
     sheet.style.insetInlineStart = `${Math.min(control.left, view.width - width - 8)}px`;
     const length = sheet.offsetHeight - list.clientHeight + list.scrollHeight;

@@ -7,7 +7,7 @@ import { listenToKeys } from "./list-keys";
 import { cleanOption, drawnOptions, nameOf } from "./select-options";
 
 /** On a touch screen, a list with more options than this gets a search field. */
-const LONG = 24;
+const SEARCH_FROM = 24;
 
 /**
  * Shows the app's own list in place of a select element. The select stays in the page and holds the value: forms and
@@ -58,7 +58,7 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
     document.dispatchEvent(new CustomEvent("rerozora:dropdown-open", { detail: wrapper }));
     synchronise();
     if (trigger.disabled) return;
-    const isTall = select.length > LONG && matchMedia("(pointer: coarse)").matches;
+    const isTall = select.length > SEARCH_FROM && matchMedia("(pointer: coarse)").matches;
     search.value = "";
     if (isTall) sheet.prepend(search);
     showOptions();

@@ -17,7 +17,7 @@ const TITLES: Record<PictureArea, string> = {
   header: "Header Image",
   bottom: "Bottom / Page-End Image",
 };
-const LARGEST = 2 * 1024 * 1024;
+const MAX_SIZE = 2 * 1024 * 1024;
 
 /**
  * Adds a card for each picture that members can choose. `save` stores the changed record and applies it. If it returns
@@ -78,7 +78,7 @@ function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unkn
   });
   chooser.addEventListener("change", async () => {
     const file = chooser.files?.[0];
-    const data = file && isFitPicture(file, LARGEST) ? await dataAddressOf(file).catch(() => "") : "";
+    const data = file && isFitPicture(file, MAX_SIZE) ? await dataAddressOf(file).catch(() => "") : "";
     // Empty, so that the same file can be chosen again.
     chooser.value = "";
     if (!file) return;

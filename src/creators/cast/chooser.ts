@@ -94,7 +94,7 @@ export function castChooser(): void {
     offerReport(partOf(element, ".page-dialog-body"), character);
   }
 
-  function goOn(): void {
+  function openNextPage(): void {
     if (!take(keepCast(accountStore))) return;
     const page = scenarioAsking(asked);
     if (isForStory) {
@@ -130,7 +130,7 @@ export function castChooser(): void {
   }
   partOf(root, "#create-new").addEventListener("click", createNew);
   partOf(root, "#cancel").addEventListener("click", () => take(clearCast(accountStore)));
-  onward.addEventListener("click", goOn);
+  onward.addEventListener("click", openNextPage);
   whenDeviceChanges([CHARACTER_LIBRARY_KEY], () => {
     cast = chosenCast(accountStore);
     show();

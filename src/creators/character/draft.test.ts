@@ -214,8 +214,8 @@ it("after leaving a story's character, the draft from before is open again, but 
   takeWaitingCharacters(device);
   expect(JSON.stringify(characterDesk(device).savedDrafts())).not.toContain("Odo");
 
-  // Nobody has come back from that tab: the story's character makes way for somebody new, and can become the member's
-  // own.
+  // The tab with the story's character was closed. The next new character replaces it, and it can be opened from My
+  // Drafts as the member's own.
   openStoryCharacter(device, memoryStore(), visit);
   expect([beginCharacter(device), characterNow(device)]).toEqual([true, {}]);
   characterDesk(device).open(characterDesk(device).savedDrafts()[0]?.draft ?? null);

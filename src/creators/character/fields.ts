@@ -11,7 +11,7 @@ export const CHARACTER_FIELDS = {
   identity: {
     origins: facts("identity", {
       full_name: wideLine("Full or canonical name", { limit: 200 }),
-      aliases: wideLine("Names, call signs, nicknames…", { limit: 500, kept: "list" }),
+      aliases: wideLine("Names, call signs, nicknames…", { limit: 500, storedAs: "list" }),
       age: line("E.g. 32", {
         limit: 80,
         fault: (age) => (minorAge(age) ? "Chat characters must be adults (18+)." : ""),
@@ -22,7 +22,7 @@ export const CHARACTER_FIELDS = {
       occupation: wideLine("What they do or their role", { limit: 240 }),
       birthplace: line("Where they were born", { limit: 180 }),
       nationality: line("Country or nationality", { limit: 180 }),
-      languages: wideLine("English, Elvish, etc.", { limit: 400, kept: "list" }),
+      languages: wideLine("English, Elvish, etc.", { limit: 400, storedAs: "list" }),
       sexuality: line("Optional", { limit: 160 }),
       education: wideLine("Education or training", { limit: 600 }),
     }),
@@ -52,7 +52,9 @@ export const CHARACTER_FIELDS = {
 
   personality: {
     /** Chosen, not typed. */
-    traits: facts("personality_profile", { traits: { hint: "", kept: "lines", between: "\n", shownAs: traitsFrom } }),
+    traits: facts("personality_profile", {
+      traits: { hint: "", storedAs: "lines", between: "\n", shownAs: traitsFrom },
+    }),
     innerWorld: facts("personality_profile", {
       strengths: full("What do they excel at?"),
       flaws: full("Weaknesses, blind spots, contradictions…"),
@@ -195,12 +197,12 @@ export const factOf = ({ group, key }: Pick<Row, "group" | "key">): string => `$
 export const fieldsOf = (step: CharacterStep): readonly Row[] => Object.values(CHARACTER_FIELDS[step]).flat();
 
 function facts<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
-  return sheetRows("fields", group, asked, { limit: 4000, kept: "text", between: ", " });
+  return sheetRows("fields", group, asked, { limit: 4000, storedAs: "text", between: ", " });
 }
 
 /** Fields for whole sentences. When such a value is stored as a list, the field shows one item a line. */
 function sentences<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
-  return sheetRows("fields", group, asked, { limit: 4000, kept: "text" });
+  return sheetRows("fields", group, asked, { limit: 4000, storedAs: "text" });
 }
 
 function full(hint: string, more: { label?: string } = {}) {

@@ -1,7 +1,7 @@
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 
 /** The length of a description in lists. */
-const SUMMARY = 2000;
+const MAX_SUMMARY_LENGTH = 2000;
 
 /** A character as the account keeps it: what lists and searches need, and the whole sheet as its content. */
 export interface CharacterItem extends Fields {
@@ -18,7 +18,7 @@ export function characterItem(character: Fields): CharacterItem {
   return {
     item_type: "character",
     title: textOf(character.title).trim(),
-    summary: description.slice(0, SUMMARY),
+    summary: description.slice(0, MAX_SUMMARY_LENGTH),
     source_name: textOf(character.source_name) || "Original",
     content_rating: textOf(character.content_rating),
     visibility: textOf(character.visibility) || "Private",
@@ -47,7 +47,7 @@ export function simpleItem({ title, description }: Fields): CharacterItem {
   };
 }
 
-/** Changes the description, also where the sheet repeats it. */
+/** Changes the description, and its copy in the sheet. */
 export const withDescription = (payload: Fields, description: string): Fields => ({
   ...payload,
   description,

@@ -11,7 +11,7 @@ import { characterNow } from "./draft";
 import { sheetHead } from "./sheet-card";
 import type { StepTools } from "./step-page";
 
-const LARGEST = 12 * 1024 * 1024;
+const MAX_SIZE = 12 * 1024 * 1024;
 
 export const portraitCard = (): Markup => html`
   <section class="card step-card" aria-labelledby="portrait-title">
@@ -72,7 +72,7 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
     const draftId = () => characterNow(accountStore).id;
     const owner = draftId();
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
-    if (file.size > LARGEST) return say(message, "Please choose a picture of up to 12 MB.", "failed");
+    if (file.size > MAX_SIZE) return say(message, "Please choose a picture of up to 12 MB.", "failed");
     const picture = await scaleDown(file, SMALL).catch(() => "");
     // The member may have opened another character while the file was read.
     if (!isLatest() || (owner && draftId() !== owner)) return;

@@ -52,7 +52,7 @@ const LABELS = new Map([
   ["distinguishing_features", "Distinctive Features"],
 ]);
 
-const LONGEST = 165;
+const MAX_LENGTH = 165;
 
 /** All that is filled in, step by step. Secrets are covered until the member asks for them. */
 export const reviewCards = (character: Fields, showsSecrets: boolean): ReviewCard[] =>
@@ -72,7 +72,7 @@ export const reviewCards = (character: Fields, showsSecrets: boolean): ReviewCar
 function row(label: string, value: unknown, isHidden: boolean): ReviewCard["rows"][number] {
   const text = asText(value, ", ");
   if (isHidden && text.trim()) return { label, text: "Private · hidden until revealed", isHidden };
-  return { label, text: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text, isHidden: false };
+  return { label, text: text.length > MAX_LENGTH ? `${text.slice(0, MAX_LENGTH)}…` : text, isHidden: false };
 }
 
 /** What keeps the character from being saved, each as a sentence. */

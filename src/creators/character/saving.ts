@@ -8,7 +8,7 @@ import { chooserReturnAddress } from "./chooser-return";
 import { type CharacterSave, saveCharacter } from "./save";
 import { saveToStory, studioVisit } from "./studio";
 
-/** The button that saves a character for good: to the account, or into the story from which it was opened. */
+/** The button that saves a finished character to the account, or into the story from which it was opened. */
 export function savesCharacter(
   root: HTMLElement,
   given: Pick<CharacterSave, "draft" | "desk" | "method"> & {

@@ -17,15 +17,15 @@ export const storedCharacter = (device: Store, draft: Fields): Fields | undefine
 
 /** A quick character, or one of an older version, has only a few words. They are the start of a whole sheet. */
 export function draftOfShortRow(row: Fields): Fields {
-  const said = (field: keyof typeof PLACEHOLDERS) =>
+  const writtenText = (field: keyof typeof PLACEHOLDERS) =>
     row[field] === PLACEHOLDERS[field] ? "" : looseTextOf(row[field]);
   const name = looseTextOf(row.name);
   const draft = {
     id: looseTextOf(row.id),
     title: name,
-    description: said("description"),
+    description: writtenText("description"),
     tags: textsOf(row.tags),
-    fields: { identity: { full_name: name, occupation: said("role") } },
+    fields: { identity: { full_name: name, occupation: writtenText("role") } },
   };
   return { ...draft, updated: madeUpTime(draft) };
 }

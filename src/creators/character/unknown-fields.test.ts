@@ -43,7 +43,7 @@ const AUREL = {
   },
 };
 
-const words = (...entered: [string, unknown][]) => new Map(entered);
+const changes = (...entered: [string, unknown][]) => new Map(entered);
 
 it("editing one word on either page keeps everything else of a character, and so does My Drafts", () => {
   const device = memoryStore({
@@ -54,8 +54,8 @@ it("editing one word on either page keeps everything else of a character, and so
   });
   separateCharacters(device, "advanced");
   const desk = characterDesk(device);
-  characterDraft(device, "advanced").change(words(["fields.lore.species", "Human"]));
-  characterDraft(device, "simple").change(words(["description", "A clerk who left."]));
+  characterDraft(device, "advanced").change(changes(["fields.lore.species", "Human"]));
+  characterDraft(device, "simple").change(changes(["description", "A clerk who left."]));
   const { localPortrait, updated: _, mode: __, ...written } = AUREL;
   const after = {
     ...{ ...written, description: "A clerk who left." },
@@ -76,7 +76,7 @@ it("a draft with only a few lines keeps the fields that no page shows", () => {
   const device = memoryStore({
     [SIMPLE_KEY]: JSON.stringify({ ...SHARED, mode: "simple", summary: "Once.", cast: ["a"] }),
   });
-  characterDraft(device, "simple").change(words(["title", "Aurel Hale"]));
+  characterDraft(device, "simple").change(changes(["title", "Aurel Hale"]));
   expect(characterNow(device)).toMatchObject({
     ...SHARED,
     title: "Aurel Hale",
@@ -84,7 +84,7 @@ it("a draft with only a few lines keeps the fields that no page shows", () => {
     cast: ["a"],
     updated: expect.any(String),
   });
-  characterDraft(device, "advanced").change(words(["fields.lore.species", "Human"]));
+  characterDraft(device, "advanced").change(changes(["fields.lore.species", "Human"]));
   expect(characterNow(device)).toMatchObject({ title: "Aurel Hale", summary: "Once.", cast: ["a"] });
 });
 
@@ -162,7 +162,7 @@ it.each(["simple", "advanced"] as const)(
     keepCharacter(device, readCreation("character", mapItem(saved)));
     expect(characterDesk(device).edit(storedCharacter(device, row) ?? {})).toBe(true);
     const edit = characterDraft(device, method);
-    edit.change(words(["title", "Aurel Hale"]));
+    edit.change(changes(["title", "Aurel Hale"]));
     await saveCharacter({ backend, device, tab: memoryStore(), draft: edit, desk: characterDesk(device), method });
     const { title: __, updated: ___, mode: ____, ...same } = draft;
     expect(sent[0]).toMatchObject({

@@ -14,7 +14,7 @@ import { planStart } from "./start-plan";
 
 /**
  * Saves the characters of a scenario's cast that only this device has, and puts their account ids into the scenario.
- * The account is searched for them first, so that trying again saves nobody twice.
+ * The account is searched for them first, so that trying again saves no character twice.
  */
 export async function makePlayable(playing: Playing, scenarioId: string): Promise<void> {
   const { device } = playing;

@@ -4,7 +4,7 @@ import { type Fields, isRecord, looseTextOf } from "../../kit/read";
 export type PeopleIds = ReadonlyMap<string, string>;
 
 /** For characters in the library who got a new id when they were saved. */
-export const savedSince = (library: readonly Fields[]): PeopleIds =>
+export const idsAfterSave = (library: readonly Fields[]): PeopleIds =>
   new Map(
     library.flatMap(({ id, formerId }) =>
       formerId === undefined ? [] : [[looseTextOf(formerId), looseTextOf(id)] as const],
@@ -24,11 +24,11 @@ function renamed(value: unknown, now: Renamed): unknown {
   if (Array.isArray(value)) return value.map((each: unknown) => renamed(each, now));
   if (!isRecord(value)) return value;
   return Object.fromEntries(
-    Object.entries(value).map(([name, held]) => [name, (NAMING.get(name) ?? renamed)(held, now)]),
+    Object.entries(value).map(([name, held]) => [name, (PEOPLE_FIELDS.get(name) ?? renamed)(held, now)]),
   );
 }
 
-const somebody: typeof renamed = (held, now) => (typeof held === "object" ? renamed(held, now) : now(held));
+const onePerson: typeof renamed = (held, now) => (typeof held === "object" ? renamed(held, now) : now(held));
 
 /** A list may have the same person under both ids. */
 const people: typeof renamed = (held, now) => (Array.isArray(held) ? [...new Set(held.map(personIn(now)))] : held);
@@ -38,20 +38,20 @@ const personIn = (now: Renamed) => (each: unknown) => (isRecord(each) ? { ...eac
 /** For records that hold a text for each person's id. Where a person has two, the one under the present id wins. */
 function eachPerson(held: unknown, now: Renamed): unknown {
   if (!isRecord(held)) return held;
-  const said: Fields = {};
+  const texts: Fields = {};
   for (const [id, words] of Object.entries(held)) {
     const own = looseTextOf(now(id));
-    if (!said[own] || own === id) said[own] = words || (said[own] ?? words);
+    if (!texts[own] || own === id) texts[own] = words || (texts[own] ?? words);
   }
-  return said;
+  return texts;
 }
 
 /**
  * Every field that refers to people must be listed here, including the names that older versions and the scenario's
  * profile use for it.
  */
-const NAMING = new Map<string, typeof renamed>([
-  ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, somebody] as const),
+const PEOPLE_FIELDS = new Map<string, typeof renamed>([
+  ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, onePerson] as const),
   ...["roles", "positions"].map((name) => [name, eachPerson] as const),
   ...[
     ...["cast", "selected", "cast_character_ids", "secondaryIds", "key_characters", "presentCast", "present_cast"],

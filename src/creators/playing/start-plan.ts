@@ -3,7 +3,7 @@ import { isUuid } from "../../kit/ids";
 import { type Fields, looseTextOf, recordOf, recordsOf } from "../../kit/read";
 import { idsIn } from "../scenario/sheets";
 import { isCounted } from "../shared/is-draft-of";
-import { type PeopleIds, savedSince } from "./people-ids";
+import { idsAfterSave, type PeopleIds } from "./people-ids";
 
 /**
  * What has to be done before the service can start a scenario with its whole cast. The service only knows people by
@@ -31,7 +31,7 @@ export function planStart(scenario: Fields, library: readonly Fields[], account:
         : [];
     }),
   );
-  for (const [former, id] of savedSince(library)) ids.set(former, id);
+  for (const [former, id] of idsAfterSave(library)) ids.set(former, id);
 
   // Ids from the service are UUIDs. Numbers are given out by each device.
   const isKnown = (id: string) => ids.has(id) || isUuid(id) || library.some((row) => row.id === id);

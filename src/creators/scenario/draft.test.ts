@@ -13,7 +13,7 @@ import {
 
 const SIMPLE = "rerozora.scenario.simple.current.v1";
 const WHOLE = "rerozora.scenario.advanced.current.v1";
-const words = (...entered: [string, unknown][]) => new Map(entered);
+const changes = (...entered: [string, unknown][]) => new Map(entered);
 const stored = (text: string | null): unknown => JSON.parse(text ?? "null");
 const aMoment = () => new Promise((done) => setTimeout(done, 2));
 const savedTitles = (device: ReturnType<typeof memoryStore>) =>
@@ -24,19 +24,19 @@ const savedTitles = (device: ReturnType<typeof memoryStore>) =>
 it("both forms edit the same scenario, and the latest text counts", async () => {
   const device = memoryStore();
   const [simple, steps] = [scenarioDraft(device, "simple"), scenarioDraft(device, "advanced")];
-  simple.change(words(["title", "Storm"], ["summary", "Old"], ["carry.cast", ["a"]]));
-  steps.change(words(["premise", "A sealed gate"], ["carry.opening", "Dusk"]));
+  simple.change(changes(["title", "Storm"], ["summary", "Old"], ["carry.cast", ["a"]]));
+  steps.change(changes(["premise", "A sealed gate"], ["carry.opening", "Dusk"]));
   await aMoment();
-  simple.change(words(["summary", "New"], ["carry.opening", "Night"]));
+  simple.change(changes(["summary", "New"], ["carry.opening", "Night"]));
   expect(steps.now()).toMatchObject({ premise: "A sealed gate", summary: "New", sceneSetup: { opening: "Night" } });
-  steps.change(words(["title", "The Storm"]));
+  steps.change(changes(["title", "The Storm"]));
   expect(stored(device.read(WHOLE))).toMatchObject({ description: "New", opening: "Night", cast: ["a"] });
   expect(stored(device.read(SIMPLE))).toMatchObject({ title: "The Storm", description: "New", cast: ["a"] });
 
   // A character that was removed from the cast in one form is gone in the other, too.
   await aMoment();
-  simple.change(words(["carry.cast", ["b"]]));
-  steps.change(words(["premise", "An open gate"]));
+  simple.change(changes(["carry.cast", ["b"]]));
+  steps.change(changes(["premise", "An open gate"]));
   expect(steps.now().profile).toMatchObject({ key_characters: [{ id: "b" }] });
 });
 
@@ -57,7 +57,7 @@ it("reads a scenario that older versions of the app have stored in two forms", (
 it("text from the simple form is shown even if neither form has an id yet", () => {
   const begun = { id: null, title: "Storm", updatedAt: "2026-01" };
   const device = memoryStore({ [SIMPLE]: JSON.stringify(begun), [WHOLE]: JSON.stringify({ ...begun, premise: "P" }) });
-  scenarioDraft(device, "simple").change(words(["summary", "New"]));
+  scenarioDraft(device, "simple").change(changes(["summary", "New"]));
   expect(scenarioNow(device)).toMatchObject({ summary: "New", premise: "P" });
 });
 
@@ -90,7 +90,7 @@ it("a saved scenario opens with the text from the form that was saved last, and 
     creatorDraft,
   };
   const device = memoryStore();
-  scenarioDraft(device, "simple").change(words(["title", "Begun"]));
+  scenarioDraft(device, "simple").change(changes(["title", "Begun"]));
   const desk = scenarioDesk(device);
   desk.changePicture("https://a.example/begun.webp");
 
@@ -122,7 +122,7 @@ it("a saved scenario is found by its first id and by the account's", () => {
 it("a new scenario begins empty if the last one is saved, otherwise that one stays open", () => {
   const device = memoryStore();
   const draft = scenarioDraft(device, "advanced");
-  draft.change(words(["title", "Storm"]));
+  draft.change(changes(["title", "Storm"]));
   saveScenarioCopy(device);
   beginScenario(device);
   expect(scenarioNow(device).title).toBe("Storm");
@@ -133,7 +133,7 @@ it("a new scenario begins empty if the last one is saved, otherwise that one sta
 
 it("nothing opens if the device has no room to keep the current draft", () => {
   const device = memoryStore({}, 2300);
-  scenarioDraft(device, "simple").change(words(["title", "Storm"], ["summary", "x".repeat(500)]));
+  scenarioDraft(device, "simple").change(changes(["title", "Storm"], ["summary", "x".repeat(500)]));
   const before = device.all();
   expect(scenarioDesk(device).edit({ id: "b", title: "Long", description: "y".repeat(900) })).toBe(false);
   expect(device.all()).toEqual(before);

@@ -25,8 +25,8 @@ export const firstText = (...values: unknown[]): string =>
 
 /** Drops older fields whose text is now in one of the present fields. An older field with any other text stays. */
 export const withoutMoved = (entry: ScenarioEntry, older: readonly string[], now: readonly string[]): ScenarioEntry => {
-  const said = now.filter(Boolean);
-  const isMoved = (name: string, value: unknown) => older.includes(name) && said.includes(looseTextOf(value).trim());
+  const filled = now.filter(Boolean);
+  const isMoved = (name: string, value: unknown) => older.includes(name) && filled.includes(looseTextOf(value).trim());
   return {
     ...Object.fromEntries(Object.entries(entry).filter(([name, value]) => !isMoved(name, value))),
     id: entry.id,
@@ -37,12 +37,12 @@ export const withoutMoved = (entry: ScenarioEntry, older: readonly string[], now
 export const choiceIn = <Key extends string>(choices: Record<Key, string>, value: unknown, otherwise: Key): Key =>
   typeof value === "string" && Object.hasOwn(choices, value) ? (value as Key) : otherwise;
 
-const LONGEST = 1400;
+const MAX_LENGTH = 1400;
 
 /** An entry in the form that the scenario's profile has for it, which stories take over. */
 export const profileEntry = (list: string, id: string, details: string, more: Fields = {}): Fields => ({
   stable_key: `scenario:${list}:${id}`,
-  details: details.slice(0, LONGEST),
+  details: details.slice(0, MAX_LENGTH),
   source: "creator_manual",
   ...more,
   provenance: { source: "manual_creator", urls: [] },

@@ -60,7 +60,7 @@ export interface EntryEditor {
 export function editEntry(id: string, editor: EntryEditor): void {
   const { title, fields, people, settle = (entered) => entered } = editor;
   const scenario = currentScenarioId(accountStore);
-  // What was typed and not saved is there when the same editor opens again, also after a reload.
+  // What was typed and not saved is there when the same editor opens again, even after a reload.
   const unfinished = typedText(["entry", scenario, title, id].join("."));
   const left = parseJson(unfinished.read());
   const given = begun(editor);

@@ -11,11 +11,11 @@ export function eventFaults(
 ): string[] {
   const { linkedCharacterIds, knowledgeCharacterIds: knowers, knowledgeType: type, knowledgeScope: scope } = event;
   const { cast } = scenario.carry;
-  const gone = [...linkedCharacterIds, ...knowers].filter((id) => !cast.includes(id));
+  const absent = [...linkedCharacterIds, ...knowers].filter((id) => !cast.includes(id));
   const place = event.knownPlaceId;
   const checks: Check[] = [
     [!event.title.trim(), "Event name is required"],
-    ...gone.map((id): Check => [true, `Character Sheet ${called(id)} is no longer in this scenario cast`]),
+    ...absent.map((id): Check => [true, `Character Sheet ${called(id)} is no longer in this scenario cast`]),
     [place !== "" && !scenario.worldSetup.locations.some(({ id }) => id === place), "Linked Known Place is missing"],
     [type === "needs_review", "Choose fact, belief, suspicion, theory or open question"],
     [scope === "needs_review", "Choose who knows about the event"],

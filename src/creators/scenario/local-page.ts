@@ -18,7 +18,7 @@ import { footButton } from "../shared/creator-frame";
 import type { Method } from "../shared/methods";
 import { missing, recordForm } from "../shared/record-form";
 import { askForCharacter, castCard } from "./cast-strip";
-import { fileLocalScenario, LOCAL_SCENARIO_KEY, LOCAL_TONES, localScenario } from "./local-scenario";
+import { addToScenarioList, LOCAL_SCENARIO_KEY, LOCAL_TONES, localScenario } from "./local-scenario";
 import { panel, textField } from "./panels";
 import { idsIn, peopleOf, sheetsOnDevice } from "./sheets";
 import "../shared/steps.css";
@@ -46,9 +46,9 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
   function change(changes: Changes): boolean {
     const { selected } = chosenCast(accountStore);
     const written = new Map([...changes, ["selected", selected], ["updated", new Date().toISOString()]]);
-    return tell(draft.change(written), "Draft saved · Private draft on this device");
+    return showStatus(draft.change(written), "Draft saved · Private draft on this device");
   }
-  function tell(isKept: boolean, text: string): boolean {
+  function showStatus(isKept: boolean, text: string): boolean {
     if (isKept) markFieldsSaved(root);
     say(status, isKept ? text : "Storage unavailable · Keep this page open", isKept ? "" : "failed");
     return isKept;
@@ -73,8 +73,8 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     partOf(root, "#story-direction").hidden = mode !== "advanced";
   }
   function file(status: "draft" | "saved"): boolean {
-    const isFiled = change(new Map()) && fileLocalScenario(accountStore, draft, status);
-    return tell(isFiled, `${status === "saved" ? "Scenario" : "Draft"} saved · Private on this device`);
+    const isFiled = change(new Map()) && addToScenarioList(accountStore, draft, status);
+    return showStatus(isFiled, `${status === "saved" ? "Scenario" : "Draft"} saved · Private on this device`);
   }
 
   onAction(root, new AbortController().signal, "data-remove-cast", (gone) => {

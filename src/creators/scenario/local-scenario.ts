@@ -35,7 +35,7 @@ export const localScenario = (device: Store): KeptDraft<LocalScenario> =>
  * Puts the scenario into this device's list, at its old place or at the top. The form goes on editing it. Returns false
  * when the device has no room.
  */
-export function fileLocalScenario(device: Store, draft: KeptDraft<LocalScenario>, status: "draft" | "saved"): boolean {
+export function addToScenarioList(device: Store, draft: KeptDraft<LocalScenario>, status: "draft" | "saved"): boolean {
   const now = new Date();
   const id = draft.now().id ?? now.getTime();
   if (!draft.change(new Map([["id", id]]))) return false;

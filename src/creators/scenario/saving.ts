@@ -6,7 +6,7 @@ import { connected, saveButton } from "../shared/save-button";
 import { type ScenarioSave, saveScenario } from "./save";
 import { idsIn } from "./sheets";
 
-/** The button that saves a scenario for good. */
+/** The button that saves a finished scenario to the account. */
 export const savesScenario = (
   root: HTMLElement,
   given: Pick<ScenarioSave, "draft" | "desk" | "form"> & { page: DraftPage; faults(): readonly string[] },

@@ -104,18 +104,18 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     });
 
     /** Going on also puts the scenario into My Drafts. */
-    function goOn(): void {
+    function openNextStep(): void {
       if (!step.onward || !allFit(document) || parts.isStopped?.()) return;
       if (page.change(new Map()) && saveScenarioCopy(accountStore)) page.leaveFor(pageAddress(step.onward.to));
       else page.explain("Storage unavailable", step.texts.noRoom);
     }
     partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress(back.to)));
-    root.querySelector("#continue")?.addEventListener("click", goOn);
+    root.querySelector("#continue")?.addEventListener("click", openNextStep);
     root.addEventListener("keydown", (event) => {
       const isLine = event.target instanceof HTMLInputElement && !["checkbox", "radio"].includes(event.target.type);
       if (!isEnter(event) || event.defaultPrevented || !isLine) return;
       event.preventDefault();
-      goOn();
+      openNextStep();
     });
     root.addEventListener("click", (event) => {
       const link = closestTo<HTMLAnchorElement>(event, "a[data-step]");

@@ -13,7 +13,7 @@ const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
 const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
 const UPDATED = "2024-05-01T10:00:00.000Z";
 
-const told = (list: string, id: string, details: string, more: Fields = {}) => ({
+const profileEntry = (list: string, id: string, details: string, more: Fields = {}) => ({
   ...{ stable_key: `scenario:${list}:${id}`, details, source: "creator_manual", ...more },
   provenance: { source: "manual_creator", urls: [] },
 });
@@ -94,30 +94,30 @@ const FERRY = {
       { id: "ana", name: "Ana", role: "Pilot", voice: "Low" },
       { id: "cato", name: "Cato", role: "" },
     ],
-    history_backstory: [told("history_backstory", "manual", "The flood.", { told_by: "A chronicle" })],
+    history_backstory: [profileEntry("history_backstory", "manual", "The flood.", { told_by: "A chronicle" })],
     weather_lore: [{ details: "Fog means news." }],
     starting_scene: { date_or_era: "Third of Mist", time: "Dawn", location: "Pier", light: "lamp" },
   },
 };
 
 const read = (device: ReturnType<typeof memoryStore>, key: string) => JSON.parse(device.read(key) ?? "null");
-const words = (...entered: [string, unknown][]) => new Map(entered);
+const changes = (...entered: [string, unknown][]) => new Map(entered);
 
 it("editing one word in either form keeps everything else of a scenario, and so does My Drafts", () => {
   const device = memoryStore({ [WHOLE_KEY]: JSON.stringify(FERRY) });
-  scenarioDraft(device, "advanced").change(words(["premise", "Nobody may leave."]));
+  scenarioDraft(device, "advanced").change(changes(["premise", "Nobody may leave."]));
   const { profile, updatedAt: _, ...after } = { ...FERRY, premise: "Nobody may leave." };
   expect(read(device, WHOLE_KEY)).toMatchObject(after);
   expect(read(device, WHOLE_KEY).profile).toMatchObject(profile);
 
-  scenarioDraft(device, "simple").change(words(["title", "The very last ferry"]));
+  scenarioDraft(device, "simple").change(changes(["title", "The very last ferry"]));
   const desk = scenarioDesk(device);
   expect([desk.saveCopy(), desk.open(null), desk.open(desk.savedDrafts()[0]?.draft ?? null)]).toEqual([
     true,
     true,
     true,
   ]);
-  scenarioDraft(device, "advanced").change(words(["genre", "Drama"]));
+  scenarioDraft(device, "advanced").change(changes(["genre", "Drama"]));
   expect(read(device, WHOLE_KEY)).toMatchObject({ ...after, title: "The very last ferry", genre: "Drama" });
 });
 
@@ -127,14 +127,14 @@ it("a draft with only a few lines keeps the fields that its form doesn't have", 
     ...{ extras: { chapter: 2 }, updatedAt: UPDATED, mood: "grey" },
   };
   const device = memoryStore({ [SIMPLE_KEY]: JSON.stringify(simple) });
-  scenarioDraft(device, "simple").change(words(["title", "Thick fog"]));
+  scenarioDraft(device, "simple").change(changes(["title", "Thick fog"]));
   expect(read(device, SIMPLE_KEY)).toMatchObject({ ...simple, title: "Thick fog", updatedAt: expect.any(String) });
 
   // Older versions kept a whole scenario here when it was edited in the simple form.
   const { summary, carry, updatedAt: _, ...whole } = FERRY;
   const lines = { ...FERRY, description: summary, opening: carry.opening, cast: carry.cast };
   const edited = memoryStore({ [SIMPLE_KEY]: JSON.stringify(lines) });
-  scenarioDraft(edited, "simple").change(words(["summary", "A town has waited."]));
+  scenarioDraft(edited, "simple").change(changes(["summary", "A town has waited."]));
   expect(scenarioDraft(edited, "advanced").now()).toMatchObject({ ...whole, carry, summary: "A town has waited." });
 });
 
@@ -175,9 +175,9 @@ it.each(["simple", "advanced"] as const)(
   (form) => {
     const device = memoryStore({ [WHOLE_KEY]: JSON.stringify({ ...FERRY, carry: { ...FERRY.carry, opening: "" } }) });
     const draft = scenarioDraft(device, form);
-    draft.change(words(["title", "The very last ferry"]));
+    draft.change(changes(["title", "The very last ferry"]));
     expect(draft.now()).toMatchObject({ carry: { opening: "A bell rings." }, sceneSetup: FERRY.sceneSetup });
-    draft.change(words(["carry.opening", ""]));
+    draft.change(changes(["carry.opening", ""]));
     expect(draft.now()).toMatchObject({ carry: { opening: "" }, sceneSetup: { opening: "" } });
   },
 );
@@ -186,7 +186,7 @@ it("a field that was emptied stays empty, even when the profile still has its te
   const device = memoryStore({ [WHOLE_KEY]: JSON.stringify(FERRY) });
   const draft = scenarioDraft(device, "advanced");
   draft.change(
-    words(["worldSetup.history_backstory", ""], ["sceneSetup.locationId", ""], ["worldSetup.locations", []]),
+    changes(["worldSetup.history_backstory", ""], ["sceneSetup.locationId", ""], ["worldSetup.locations", []]),
   );
   expect(scenarioDraft(device, "advanced").now()).toMatchObject({
     worldSetup: { history_backstory: "", current_state: "Low tide.", locations: [] },
@@ -199,7 +199,7 @@ it("a field that was emptied stays empty, even when the profile still has its te
   const relationship_setup = { summary: castSetup.summary, pairs: castSetup.relationships };
   const profile = { ...FERRY.profile, relationship_setup };
   const older = memoryStore({ [WHOLE_KEY]: JSON.stringify({ ...elsewhere, profile }) });
-  scenarioDraft(older, "advanced").change(words(["genre", "Drama"]));
+  scenarioDraft(older, "advanced").change(changes(["genre", "Drama"]));
   expect(read(older, WHOLE_KEY)).toMatchObject({
     worldSetup: { history_backstory: "The flood." },
     castSetup: { summary: "Old debts.", relationships: castSetup.relationships },
@@ -262,7 +262,7 @@ it.each(["simple", "advanced"] as const)(
     keepScenario(device, readCreation("scenario", mapItem(saved)));
     expect(scenarioDesk(device).edit(storedScenario(device, row) ?? {})).toBe(true);
     const edit = scenarioDraft(device, form);
-    edit.change(words(["title", "The very last ferry"]));
+    edit.change(changes(["title", "The very last ferry"]));
     await saveScenario({ backend, device, tab: memoryStore(), draft: edit, desk: scenarioDesk(device), form });
     const { title: _, updatedAt: __, profile: ___, ...draft } = FERRY;
     expect(sent[0]).toMatchObject({
@@ -293,7 +293,7 @@ it("editing a short scenario keeps what the account has besides its few lines", 
   const saved = readCreation("scenario", mapItem({ ...ITEM, source_name: "Harbour tales", id: "server-1", payload }));
   const device = memoryStore({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
   scenarioDesk(device).edit(saved);
-  scenarioDraft(device, "simple").change(words(["title", "The very last ferry"]));
+  scenarioDraft(device, "simple").change(changes(["title", "The very last ferry"]));
   expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
     ...{ ...ITEM, title: "The very last ferry", source_name: "Harbour tales" },
     payload: { ...payload, tone_genre: { genre: "Mystery", tone: "Wry" } },

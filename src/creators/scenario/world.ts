@@ -96,16 +96,16 @@ function summaryOf(list: WorldList, entry: WorldEntry, people: People): string {
   const { name, details, ownerId } = entry;
   if (list !== "locations") return details ? `${name} — ${details}` : name;
   const owner = people.cast.includes(ownerId) ? people.sheet(ownerId)?.name || "linked character" : "";
-  const told = (label: string, text: string) => text && `${label}: ${text}`;
+  const labelled = (label: string, text: string) => text && `${label}: ${text}`;
   return [
     name,
-    told("Type", entry.placeType),
-    told("Area", entry.district),
-    told("Associated owner", owner),
-    told("Access", entry.access),
+    labelled("Type", entry.placeType),
+    labelled("Area", entry.district),
+    labelled("Associated owner", owner),
+    labelled("Access", entry.access),
     details,
-    told("Interior", entry.interior),
-    told("Story use", entry.storyUse),
+    labelled("Interior", entry.interior),
+    labelled("Story use", entry.storyUse),
   ]
     .filter(Boolean)
     .join(" · ");

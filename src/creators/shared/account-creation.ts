@@ -23,7 +23,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
   // A scenario's payload also has a copy of its summary. It would be outdated after the next save.
   const { description: _, ...story } = content;
   const payload = kind === "scenario" ? story : content;
-  const told = DRAFT_OF[kind]({ ...item, payload });
+  const stored = DRAFT_OF[kind]({ ...item, payload });
   return {
     id,
     item_type: kind,
@@ -38,8 +38,8 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     payload,
     ...formerIdOf(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft)
-      ? withChosen(creatorDraft, told)
-      : { ...told, [kind === "scenario" ? "updatedAt" : "updated"]: madeUpTime(told) },
+      ? withChosen(creatorDraft, stored)
+      : { ...stored, [kind === "scenario" ? "updatedAt" : "updated"]: madeUpTime(stored) },
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
   };

@@ -29,22 +29,22 @@ export function draftHeading(
   const isNamed = root.querySelector('[name="title"]') !== null;
   let shown = NOBODY;
   /** The last message, and the draft that was open before it. */
-  let told: { element: HTMLElement; before: Shown } | null = null;
+  let announced: { element: HTMLElement; before: Shown } | null = null;
 
   function show(draft: Fields): void {
     // Another member has signed in in another tab. This page must not show their draft.
     if (storedMemberId() && !isOwnData()) {
       shown = NOBODY;
-      if (told?.element.isConnected) dialog.close();
+      if (announced?.element.isConnected) dialog.close();
       return;
     }
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: looseTextOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
     const isGone = before.id !== "" && before.id !== shown.id && !desk.isSameCreation({ ...before }, { ...shown });
     // A member isn't told about the draft of the member before them.
-    if (isGone && before.owner === shown.owner) tell(before);
+    if (isGone && before.owner === shown.owner) announce(before);
     else if (isGone && !shown.owner) signedOut();
-    else if (told?.element.isConnected) draw(partOf(told.element, "[data-open]"), html`${nameOf(shown)}`);
+    else if (announced?.element.isConnected) draw(partOf(announced.element, "[data-open]"), html`${nameOf(shown)}`);
     if (isNamed) return;
     const picture = desk.picture();
     const face = isPictureData(picture) ? picture : pictureAddress(picture);
@@ -52,8 +52,8 @@ export function draftHeading(
     redraw(line, html`${face && html`<img src="${face}" alt="">`}<bdi>${title}</bdi>`);
   }
 
-  function tell(before: Shown): void {
-    if (told?.element.isConnected && told.before.id === shown.id) {
+  function announce(before: Shown): void {
+    if (announced?.element.isConnected && announced.before.id === shown.id) {
       dialog.close();
       return;
     }
@@ -69,7 +69,7 @@ export function draftHeading(
         <button type="button" class="button quiet" data-drafts>Open My Drafts</button>
       `,
     );
-    told = { element, before };
+    announced = { element, before };
     partOf(element, "[data-drafts]").addEventListener("click", openDrafts);
   }
 

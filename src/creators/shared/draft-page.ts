@@ -79,7 +79,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, keys, listKey, texts } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
-  const heading = draftHeading(root, { desk, dialog, openDrafts, signedOut: tellSignedOut });
+  const heading = draftHeading(root, { desk, dialog, openDrafts, signedOut: showSignedOut });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
@@ -91,7 +91,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   let leftAt = -1;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
-  function tell(isKept: boolean, text = kept): boolean {
+  function showStatus(isKept: boolean, text = kept): boolean {
     clearTimeout(pause);
     if (isKept) markFieldsSaved(root);
     // “Saved to your account” stays when the draft is stored once more.
@@ -107,12 +107,12 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   }
   function change(changes: Changes, done?: string): boolean {
     changed += 1;
-    const isKept = tell(draft.change(changes), done);
+    const isKept = showStatus(draft.change(changes), done);
     heading.show(draft.now());
     return isKept;
   }
   function keepAll(): boolean {
-    const isKept = tell(draft.settle());
+    const isKept = showStatus(draft.settle());
     heading.show(draft.now());
     return isKept;
   }
@@ -148,7 +148,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
         const news = desk.catchUp();
         heading.expect(draft.now());
         show();
-        tell(true, NEWS[news] || restored);
+        showStatus(true, NEWS[news] || restored);
       },
     });
   }
@@ -157,7 +157,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   partOf(root, "#drafts-open").addEventListener("click", openDrafts);
   partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, texts.header));
 
-  function tellSignedOut(): void {
+  function showSignedOut(): void {
     leftAt = changed;
     status.ariaLive = "polite";
     say(status, "");
@@ -168,9 +168,9 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
    */
   function catchUp(): void {
     draft.settle();
-    const said = NEWS[desk.catchUp()];
+    const message = NEWS[desk.catchUp()];
     show();
-    if (said) tell(true, said);
+    if (message) showStatus(true, message);
   }
   window.addEventListener("storage", ({ key }) => {
     if (key === null || key === listKey) catchUp();
@@ -204,7 +204,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     },
     leaveFor(address, { done, noRoom = texts.noRoom } = {}) {
       if (!keepAll()) return explain("Storage unavailable", noRoom);
-      tell(true, done);
+      showStatus(true, done);
       openOrReturn(address);
     },
   };

@@ -6,7 +6,7 @@ import type { Method } from "./methods";
 import { type Mountable, mountable } from "./mounted-step";
 import "./method-choice.css";
 
-/** The choice between the two ways to create. Without `words`, it is about a persona. */
+/** The choice between the two ways to create. Without `texts`, it is about a persona. */
 interface SelectionOptions {
   onSelect?: (mode: Method) => void;
   onBack?: () => void;

@@ -94,7 +94,7 @@ export interface DrawnStep<More> {
 interface StepParts<Options, More> extends Omit<MountableParts<Options, More>, "draw"> {
   /** The page event sent for each change, with its details besides the data. */
   event?: { name: string; detail: Fields };
-  /** Whether the member's own words stay when the host sets newer data. */
+  /** Whether the member's own text stays when the host sets newer data. */
   ownWordsWin?: boolean;
   /** The data with every field of the step. Without this, fields that nobody has filled in are absent. */
   whole?(data: Fields): Fields;
@@ -119,7 +119,7 @@ export const step = <Options extends StepOptions, More extends object = object>(
       });
       const getPatch = (): Fields => structuredClone(withChanges({}, changes));
 
-      function tell(): void {
+      function reportChange(): void {
         const about = drawn?.about?.();
         options.onDraftChange?.(getData());
         options.onChange?.(getData(), about ?? getPatch());
@@ -136,7 +136,7 @@ export const step = <Options extends StepOptions, More extends object = object>(
       function change(more: Changes): void {
         changes = new Map([...changes, ...more]);
         if (more.size > 0) options.changed?.(more);
-        tell();
+        reportChange();
       }
 
       drawn = parts.draw(root, { record, change, getData }, options, signal);
@@ -154,7 +154,7 @@ export const step = <Options extends StepOptions, More extends object = object>(
           if (parts.ownWordsWin) record = withChanges(record, changes);
           changes = new Map();
           show(record);
-          tell();
+          reportChange();
         },
         ...(more as More),
       };

@@ -51,7 +51,7 @@ it("two tabs can edit one draft, and a long text stays whole until it is edited"
 
 it("showing the record again leaves a text that is being typed as it is", async () => {
   const root = document.body.appendChild(document.createElement("div"));
-  const entries: FormField[] = [{ path: "story" }, { path: "aliases", kept: "list" }];
+  const entries: FormField[] = [{ path: "story" }, { path: "aliases", storedAs: "list" }];
   draw(root, html`${entries.map(({ path }) => html`<input id="${path}" name="${path}">`)}`);
   const draft = keptDraft(memoryStore(), "draft", recordOf);
   const form = recordForm(root, new AbortController().signal, { entries, record: {}, changed: draft.change });

@@ -22,8 +22,8 @@ export interface FormField {
    * What the typed text is stored as; `lines` is a list with one item a line. By default, the kind of value that it
    * replaces.
    */
-  kept?: "text" | "list" | "lines";
-  /** Turns a stored value into the words that the member sees, where they differ. */
+  storedAs?: "text" | "list" | "lines";
+  /** Turns a stored value into the text that the member sees, if the two differ. */
   shownAs?(value: unknown): unknown;
   /** What is wrong with a text, or an empty text. `stored` is what the field held before the member typed. */
   fault?(text: string, stored: string): string;
@@ -97,7 +97,9 @@ export function recordForm(
 const EMPTY = { text: "", list: [] };
 
 const keptFrom = (typed: string, entry: FormField, record: Fields): unknown =>
-  entry.kept === "lines" ? itemsIn(typed) : asKindOf(entry.kept ? EMPTY[entry.kept] : factIn(record, entry), typed);
+  entry.storedAs === "lines"
+    ? itemsIn(typed)
+    : asKindOf(entry.storedAs ? EMPTY[entry.storedAs] : factIn(record, entry), typed);
 
 /** The rule for a field that can't be empty. */
 export const missing =
@@ -114,7 +116,7 @@ export const withEach =
   (entries: readonly FormField[]) =>
   (record: Fields): Fields => {
     const absent = entries.filter(({ path }) => valueAt(record, path) === undefined);
-    const none = ({ kept }: FormField) => EMPTY[kept === "list" ? "list" : "text"];
+    const none = ({ storedAs }: FormField) => EMPTY[storedAs === "list" ? "list" : "text"];
     return withChanges(record, new Map(absent.map((entry) => [entry.path, factIn(record, entry) ?? none(entry)])));
   };
 
@@ -124,7 +126,7 @@ export const changesOf = ({ path, also = [] }: FormField, value: unknown): Chang
 
 function textIn(record: Fields, entry: FormField, field: EntryField): string {
   const value = factIn(record, entry);
-  const hasLines = field instanceof HTMLTextAreaElement || entry.kept === "lines";
+  const hasLines = field instanceof HTMLTextAreaElement || entry.storedAs === "lines";
   const between = entry.between ?? (hasLines ? "\n" : ", ");
   return asText(entry.shownAs ? entry.shownAs(value) : value, between);
 }

@@ -13,7 +13,7 @@ export interface ProgressStep {
  */
 export function stepProgress(prefix: string, name: string, steps: readonly ProgressStep[], current: number): Markup {
   const statusOf = (number: number) => (number < current ? "complete" : number === current ? "active" : "pending");
-  const way = (100 * Math.min(current - 1, steps.length - 1)) / (steps.length - 1);
+  const percent = (100 * Math.min(current - 1, steps.length - 1)) / (steps.length - 1);
   const stages = steps.map(({ label, title }, at) => {
     const number = at + 1;
     const status = statusOf(number);
@@ -25,6 +25,6 @@ export function stepProgress(prefix: string, name: string, steps: readonly Progr
     </li>`;
   });
   return html`<div class="step-stages" style="--steps: ${steps.length}">
-    <div class="step-track" aria-hidden="true"><span style="inline-size: ${way}%"></span></div>
+    <div class="step-track" aria-hidden="true"><span style="inline-size: ${percent}%"></span></div>
     <ol aria-label="${name}">${stages}</ol></div>`;
 }

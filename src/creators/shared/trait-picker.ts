@@ -14,7 +14,7 @@ export interface TraitPickerOptions {
   tooLong?: string;
   /** How long a trait can be, and how many there can be. */
   longest?: number;
-  most?: { count: number; text: string };
+  limit?: { count: number; text: string };
   none?: string;
   /** Always shows the field for another trait. Traits added with it have a “×”, since a press removes them for good. */
   showsOwn?: boolean;
@@ -31,7 +31,7 @@ export interface TraitPicker {
 }
 
 export function traitPicker(root: HTMLElement, signal: AbortSignal, options: TraitPickerOptions): TraitPicker {
-  const { presets, changed, resting = () => false, longest = TRAIT_LIMIT, most, showsOwn = false } = options;
+  const { presets, changed, resting = () => false, longest = TRAIT_LIMIT, limit, showsOwn = false } = options;
   let chosen = [...options.chosen];
 
   draw(
@@ -109,8 +109,8 @@ export function traitPicker(root: HTMLElement, signal: AbortSignal, options: Tra
         input.focus();
       } else if (trait.length > longest) {
         say(options.tooLong ?? "");
-      } else if (most && chosen.length >= most.count && !hasTrait(chosen, trait)) {
-        say(most.text);
+      } else if (limit && chosen.length >= limit.count && !hasTrait(chosen, trait)) {
+        say(limit.text);
       } else {
         open(showsOwn);
         choose(addTrait(chosen, presets, trait));

@@ -32,10 +32,10 @@ export async function inbox(stage: Stage): Promise<void> {
 function row(stage: Stage, thread: InboxThread): HTMLElement {
   const { id, kind, title, displayName, participants, other, hasUnread, pending, latest, updated_at } = thread;
   const user = participants.find(({ user_id }) => user_id === other)?.profile;
-  const said = pending ? "Invitation pending" : (latest?.body ?? "Start chatting");
+  const preview = pending ? "Invitation pending" : (latest?.body ?? "Start chatting");
   const made = elementOf(
     html`<button type="button" class="member-row">
-      <span class="member-words"><strong>${displayName}${hasUnread && " ●"}</strong><small>${said}</small></span>
+      <span class="member-words"><strong>${displayName}${hasUnread && " ●"}</strong><small>${preview}</small></span>
       <time>${clockOf(Date.parse(latest?.created_at ?? updated_at))}</time>
     </button>`,
   );

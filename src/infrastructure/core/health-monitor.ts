@@ -36,7 +36,7 @@ export interface TrackOptions<Result> {
 }
 
 const BATCH = 25;
-const HAND_OVER_MS = 2000;
+const SEND_TIMEOUT = 2000;
 
 /**
  * Reports to the host's telemetry how the client's operations end, if there is telemetry and the member allows it. This
@@ -81,7 +81,7 @@ export class HealthMonitor {
       (async () => {
         await transport.send(batch);
       })(),
-      HAND_OVER_MS,
+      SEND_TIMEOUT,
     ).catch(() => {});
     this.#flushing = false;
     if (this.#queue.length > 0) this.#flushSoon();

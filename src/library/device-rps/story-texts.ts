@@ -41,7 +41,7 @@ export function storyTextsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryTex
   const count = pluralize(messages.length, "message");
   return {
     messageCount: messages.length,
-    recent: messages.slice(-LATEST).map((message) => shownMessage(message, MAX_SHOWN)),
+    recent: messages.slice(-MESSAGES_SHOWN).map((message) => shownMessage(message, MAX_SHOWN)),
     noMessages: "This story has no messages.",
     synopsis: synopsis || "No synopsis yet.",
     editable: synopsis,
@@ -51,6 +51,6 @@ export function storyTextsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryTex
   };
 }
 
-const LATEST = 4;
+const MESSAGES_SHOWN = 4;
 /** A transcript without blank lines is a single message, which can be very long. */
 const MAX_SHOWN = 1500;

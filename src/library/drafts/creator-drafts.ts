@@ -23,13 +23,13 @@ export function saveCreatorDrafts(device: Store): void {
 
 /** All drafts on the device, each listed once. The creators store the pictures of their drafts apart from the text. */
 export function picturedDrafts(device: Store): DraftEntry[] {
-  const aside = { character: characterDesk(device).savedDrafts(), scenario: scenarioDesk(device).savedDrafts() };
+  const saved = { character: characterDesk(device).savedDrafts(), scenario: scenarioDesk(device).savedDrafts() };
   const entries = draftEntries(device);
   const edits = new Set(entries.filter(({ source }) => isCreators(source)).map(({ row }) => row.id));
   return entries.flatMap((entry) => {
     // If the member is editing something that they have saved, only the edit is listed.
     if (!isCreators(entry.source) && edits.has(entry.row.id)) return [];
-    const own = aside[entry.type].find(({ draft }) => draft.id === entry.row.id);
+    const own = saved[entry.type].find(({ draft }) => draft.id === entry.row.id);
     return own ? { ...entry, picture: own.picture } : entry;
   });
 }

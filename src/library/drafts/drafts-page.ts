@@ -15,7 +15,7 @@ import { portraitStyle } from "../../kit/sample-portrait";
 import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
 import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators, isExample } from "./draft-entries";
-import { fileCurrent, openScenario } from "./open-scenario";
+import { addCurrentToDrafts, openScenario } from "./open-scenario";
 import "../library-page.css";
 import "./drafts-page.css";
 
@@ -32,7 +32,7 @@ export function draftsPage(): void {
 
   /** What the member is still writing is added to the drafts first, so that it is listed too. */
   const entriesNow = () => {
-    fileCurrent(accountStore);
+    addCurrentToDrafts(accountStore);
     saveCreatorDrafts(accountStore);
     return picturedDrafts(accountStore);
   };

@@ -46,7 +46,7 @@ export function openScenario(device: Store, entry: DraftEntry): Way | null {
 export const newScenario = (device: Store): Way | null => write(device, EMPTY);
 
 function write(device: Store, scenario: { mode: unknown }): Way | null {
-  if (!fileCurrent(device) || !writeJson(device, LOCAL_SCENARIO_KEY, scenario)) return null;
+  if (!addCurrentToDrafts(device) || !writeJson(device, LOCAL_SCENARIO_KEY, scenario)) return null;
   return { page: "scenario", route: scenario.mode === "advanced" ? "create/advanced" : "create/simple" };
 }
 
@@ -68,7 +68,7 @@ function chooseCast(device: Store, selected: readonly unknown[]): boolean {
  * Adds the scenario that is being written to the drafts, unless it is empty or already there. Returns false if the
  * device has no room.
  */
-export function fileCurrent(device: Store): boolean {
+export function addCurrentToDrafts(device: Store): boolean {
   const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);
   const wordsOf = (row: Record<string, unknown>) =>
     ["description", "opening", "setting"].map((field) => textOf(row[field]).trim()).join("\n");

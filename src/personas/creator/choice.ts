@@ -31,10 +31,10 @@ export function showChoice(area: HTMLElement, begin: (mode: Method) => void): vo
 }
 
 const resumeMarkup = (waiting: PersonaDraft, at: number) => html`<div>
-    <p id="resume-${at}">${whoIs(waiting)}</p>
+    <p id="resume-${at}">${draftTitle(waiting)}</p>
     <button type="button" class="button quiet" aria-describedby="resume-${at}">Resume saved draft</button></div>`;
 
-function whoIs(waiting: PersonaDraft): string {
+function draftTitle(waiting: PersonaDraft): string {
   const name = textOf(waiting.data().name).trim();
   const kind = waiting.edited() ? "Editing" : "New persona";
   return name ? `${kind}: ${isolateBidi(name)}` : kind;

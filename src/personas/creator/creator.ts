@@ -132,14 +132,14 @@ export function personaCreator(): void {
     if (routeOf(location.hash)) showPersona(id);
     else render();
   }
-  let looking: Promise<void> = Promise.resolve();
+  let lookup: Promise<void> = Promise.resolve();
   whenPageIsSetUp(() => {
-    looking = withTimeout(lookForLost(), 10_000, () => {}).catch(() => {});
+    lookup = withTimeout(lookForLost(), 10_000, () => {}).catch(() => {});
   });
 
   async function begin(mode: Method): Promise<void> {
     if (draft.now().sent) say(status, "Looking for the Persona you last saved…", "running");
-    await looking;
+    await lookup;
     if (!draft.place) {
       if (draft.now().sent && !makeRoomForNewPersona(accountStore)) return showSaveStatus(false);
       if (!draft.now().mode) takeOverTexts(accountStore, draft, mode);

@@ -41,7 +41,7 @@ export function storiesOf(persona: LocalPersona, rps: readonly SavedRp[] | null)
 }
 
 /** The page shows this many. A button shows the rest. */
-const IN_SIGHT = 8;
+const MAX_SHOWN = 8;
 
 /** The page's lists and figures about the persona's stories. Returns a function that shows them again. */
 export function playedStories(body: HTMLElement, persona: () => LocalPersona | undefined): () => void {
@@ -67,7 +67,7 @@ export function playedStories(body: HTMLElement, persona: () => LocalPersona | u
     if (!shown) return;
     const stories = storiesOf(shown, rps);
     redraw(info, quickInfo(shown, stories));
-    redraw(list, html`${stories && rows(stories.slice(0, IN_SIGHT))}`);
+    redraw(list, html`${stories && rows(stories.slice(0, MAX_SHOWN))}`);
     // Until the stories are known, their whole section is hidden.
     list.parentElement?.toggleAttribute("hidden", !stories);
   }
@@ -75,12 +75,12 @@ export function playedStories(body: HTMLElement, persona: () => LocalPersona | u
   partOf(body, "#recent-all").addEventListener("click", () => {
     const shown = persona();
     const stories = (shown && storiesOf(shown, rps)) ?? [];
-    const said = stories.length
+    const message = stories.length
       ? "Recorded roleplays are listed in the Overview."
       : "No roleplays have been recorded for this persona.";
     openDialog({
       label: "Recent roleplays",
-      body: html`<h2>Recent roleplays</h2>${stories.length > IN_SIGHT ? rows(stories) : html`<p>${said}</p>`}
+      body: html`<h2>Recent roleplays</h2>${stories.length > MAX_SHOWN ? rows(stories) : html`<p>${message}</p>`}
         <div class="app-dialog-actions"><button type="button" class="button" data-close>Done</button></div>`,
     });
   });

@@ -33,7 +33,7 @@ export interface ProfileStep {
   closing: string;
   event: string;
   section: string;
-  /** Whether the member's own words stay when the host sets newer data. */
+  /** Whether the member's own text stays when the host sets newer data. */
   ownWordsWin?: true;
 }
 

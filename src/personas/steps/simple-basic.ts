@@ -46,7 +46,7 @@ const mount = step<SimpleBasicOptions>({
   rootClass: "spbi-root",
   refusal: "Simple Basic Info requires a mount element.",
   emptiesRoot: false,
-  whole: withEach([...ENTRIES, { path: "tags", kept: "list" }]),
+  whole: withEach([...ENTRIES, { path: "tags", storedAs: "list" }]),
   draw(root, { record, change, getData }, options, signal) {
     draw(root, screen(options.roleOptions ?? ROLES, options.logoUrl || logoAddress(), options.isEdited));
     const form = recordForm(root, signal, { entries: ENTRIES, record, changed: change });

@@ -52,7 +52,7 @@ export function closeDialog(app: RpChatApp): void {
   dialogClosed(app);
 }
 
-/** Clears up after the dialog has closed, also when the browser has closed it (Escape). */
+/** Clears up after the dialog has closed, even when the browser has closed it (Escape). */
 export function dialogClosed(app: RpChatApp): void {
   const dialog = dialogOf(app);
   if (dialog) markFieldsSaved(dialog);

@@ -9,6 +9,6 @@ export async function changeAndSave(app: RpChatApp, change: (data: RpData) => vo
   const saving = model.change(change);
   closeDialog(app);
   app.render();
-  const said = (await saving) === "later" ? model.texts.later : saved;
-  if (said) toast(app, said);
+  const message = (await saving) === "later" ? model.texts.later : saved;
+  if (message) toast(app, message);
 }

@@ -44,7 +44,7 @@ export function updateSend(app: RpChatApp): void {
   fitHeight(text);
 }
 
-/** Keeps every keystroke in this tab, also while a reply is being written. */
+/** Keeps every keystroke in this tab, even while a reply is being written. */
 export function typedInComposer(app: RpChatApp, text: string): void {
   const { model } = app;
   const { data } = model;

@@ -69,7 +69,7 @@ export async function createApp(
 
   let named = "";
   /** Leaves an unchanged title alone: while the story is hidden from other members, the page has a neutral one. */
-  function nameThePage(): void {
+  function updateTitle(): void {
     const title = pageTitle(app);
     if (title !== named) document.title = title;
     named = title;
@@ -79,7 +79,7 @@ export async function createApp(
     const restoreFocus = keepFocus(root);
     const before = screen();
     redraw(root, page(app));
-    nameThePage();
+    updateTitle();
     const isNew = screen() !== before;
     // What was typed is kept with the story's drafts, so nothing is lost when the fields leave the page.
     if (isNew && before) markFieldsSaved(before);

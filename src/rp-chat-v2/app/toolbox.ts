@@ -48,7 +48,7 @@ export function toolboxOf(list: readonly (Tool | ToolHandlers)[]): Toolbox {
     return list !== null && at(list)?.tool.screen === at(route)?.tool.screen ? screen(list) : route;
   };
 
-  const said = (words: Tool["subtitle"], rest: string) => (typeof words === "function" ? words(rest) : words);
+  const textFor = (words: Tool["subtitle"], rest: string) => (typeof words === "function" ? words(rest) : words);
 
   return {
     at,
@@ -56,11 +56,11 @@ export function toolboxOf(list: readonly (Tool | ToolHandlers)[]): Toolbox {
     listAbove,
     title(route) {
       const found = at(route);
-      return found ? (said(found.tool.title, found.rest) ?? "") : "RP Chat";
+      return found ? (textFor(found.tool.title, found.rest) ?? "") : "RP Chat";
     },
     subtitle(route) {
       const found = at(route);
-      return said(found?.tool.subtitle, found?.rest ?? "") ?? "";
+      return textFor(found?.tool.subtitle, found?.rest ?? "") ?? "";
     },
     parent: (route) => listAbove(route) ?? at(route)?.tool.parent ?? "control",
     action: (name) => actions.get(name),

@@ -51,10 +51,10 @@ export function openEditor(
       await refreshBeforeSave(app);
       const before = currentBody();
       if (before && !(await confirmReplace(typed, formWith(before)))) return;
-      const said = await save(typed.changes, sent);
+      const message = await save(typed.changes, sent);
       goOnFrom(sent);
       app.render();
-      if (said) toast(app, said);
+      if (message) toast(app, message);
     } finally {
       model.saving.delete(savedAs);
       delete shown().dataset.saving;

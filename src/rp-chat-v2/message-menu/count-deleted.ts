@@ -13,12 +13,12 @@ export function countDeletedFrom(turns: readonly RpTurn[], messageId: string): D
   const at = turns.findIndex(
     (turn) => turn.prompt?.id === messageId || repliesOf(turn).some(({ id }) => id === messageId),
   );
-  const gone = turns.slice(at);
-  const [anchor] = gone;
+  const deleted = turns.slice(at);
+  const [anchor] = deleted;
   if (at < 0 || !anchor) return null;
-  const prompts = gone.filter(({ prompt }) => prompt !== null).length;
+  const prompts = deleted.filter(({ prompt }) => prompt !== null).length;
   const staysInAnchor = anchor.prompt && anchor.prompt.id !== messageId ? 1 : 0;
-  const replies = gone.map((turn) => repliesOf(turn).length);
+  const replies = deleted.map((turn) => repliesOf(turn).length);
   return {
     visible: prompts - staysInAnchor + replies.filter((count) => count > 0).length,
     candidates: replies.reduce((total, count) => total + count, 0),

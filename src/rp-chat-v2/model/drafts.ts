@@ -12,9 +12,9 @@ import { joinedUnsent, type Unsent } from "./unsent";
  * the browser's storage refuses to keep it, that is reported, and the story goes on.
  */
 export interface Drafts {
-  /** Finds the words that closed pages have left for the RP. Returns their keys on the device. */
+  /** Finds the texts that closed pages have left for the RP. Returns their keys on the device. */
   leftOver(rpId: string): Promise<string[]>;
-  /** Takes over the words with these keys, except those that are in the story already. */
+  /** Takes over the texts with these keys, except those that are in the story already. */
   takeOver(rpId: string, places: readonly string[], turns: readonly RpTurn[]): void;
   read(rpId: string): string;
   /** Returns whether the text was kept. */
@@ -31,7 +31,7 @@ export interface Drafts {
 
 type FormDrafts = RpData["formDrafts"];
 
-/** For a story whose words are kept nowhere. */
+/** For a story whose texts aren't stored. */
 const NOWHERE: Store = { keys: () => [], read: () => null, write: () => true, remove: () => true };
 
 interface DraftsParts extends Omit<UnsentStoreParts, "tab"> {

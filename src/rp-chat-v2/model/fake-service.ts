@@ -39,7 +39,7 @@ export function fakeService(state: Record<string, Fields> = {}, messages: Fields
     },
     /** Completes a request that is repeated, and stores nothing twice. */
     generate({ rp_id, client_request_id, content, continue_without_user }) {
-      const told = (role: string, text: unknown) => {
+      const storedMessage = (role: string, text: unknown) => {
         const known = stored.messages.find((row) => row.client_request_id === client_request_id && row.role === role);
         const row = known ?? {
           id: crypto.randomUUID(),
@@ -52,9 +52,9 @@ export function fakeService(state: Record<string, Fields> = {}, messages: Fields
         if (!known) stored.messages.push(row);
         return row;
       };
-      const user_message = continue_without_user ? undefined : told("user", content);
+      const user_message = continue_without_user ? undefined : storedMessage("user", content);
       if (trouble.delete("reply")) throw new TypeError("Failed to fetch");
-      return { user_message, message: told("assistant", "So it went.") };
+      return { user_message, message: storedMessage("assistant", "So it went.") };
     },
   };
   const edge = async (_name: string, action: string | null, input: Fields = {}): Promise<unknown> => {

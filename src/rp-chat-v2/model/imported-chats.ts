@@ -36,15 +36,15 @@ export function importedHistory(currentRp: { id: string; title: string }) {
     })),
     messages: chats.flatMap((chat) =>
       recordsOf(chat.messages).map(({ role, speaker, content, storyTime }, index) => {
-        const said = textOf(speaker) || (role === "user" ? "You" : "Story");
+        const name = textOf(speaker) || (role === "user" ? "You" : "Story");
         return {
           id: `${looseTextOf(chat.id)}:source:${index}`,
           importId: looseTextOf(chat.id),
           rpId,
           index,
-          role: said,
-          speaker: said,
-          content: withoutSpeaker(textOf(content), said),
+          role: name,
+          speaker: name,
+          content: withoutSpeaker(textOf(content), name),
           storyTime: textOf(storyTime),
         };
       }),

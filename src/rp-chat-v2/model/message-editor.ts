@@ -61,9 +61,9 @@ export function createMessageEditor(tracker: RequestTracker): MessageEditor {
 
   async function isStillNeeded(change: MessageChange): Promise<boolean> {
     await tracker.forceRefresh();
-    const standing = retryStatus(change, story.rp.turns);
-    if (standing === "past") throw new StoryContinued();
-    if (standing === "open") return true;
+    const status = retryStatus(change, story.rp.turns);
+    if (status === "past") throw new StoryContinued();
+    if (status === "open") return true;
     tracker.clearFailure();
     story.emit();
     return false;

@@ -36,7 +36,7 @@ export class OpenStory {
   /** The names in `formDrafts` of the forms and editors that are being saved. */
   readonly saving = new Set<string>();
   /**
-   * The typed words that are kept with the unsaved changes while they are being saved. They aren't kept as a draft as
+   * The typed texts that are kept with the unsaved changes while they are being saved. They aren't kept as a draft as
    * well, or the next page would have them twice.
    */
   readonly #draftsBeingSaved = new WeakSet<object>();
@@ -60,7 +60,7 @@ export class OpenStory {
     this.rp = turnBundle(id, UNREAD);
   }
 
-  /** Finds the unsaved changes and the unsent words that closed pages have left of an RP. */
+  /** Finds the unsaved changes and the unsent texts that closed pages have left of an RP. */
   async leftOver(id: string): Promise<LeftOver> {
     const [changes, texts] = await Promise.all([this.#unsavedWork.leftOver(id), this.#drafts.leftOver(id)]);
     return { changes, texts };
@@ -232,7 +232,7 @@ export class OpenStory {
 
   /**
    * Finds out which of this page's saves are in the story that was just read, and returns its story state. This has to
-   * come before any comparison with it. Otherwise the member's own words, if they were saved without an answer, would
+   * come before any comparison with it. Otherwise the member's own texts, if they were saved without an answer, would
    * be taken for newer ones from another device.
    */
   reconcileSaves(stored: StoredRp): StoryState {
@@ -260,7 +260,7 @@ export class OpenStory {
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
-  /** Takes over the unsent words that closed pages have left, except those that are in the story already. */
+  /** Takes over the unsent texts that closed pages have left, except those that are in the story already. */
   takeOverDrafts({ texts }: LeftOver): void {
     const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
@@ -274,15 +274,15 @@ export class OpenStory {
   }
 
   /**
-   * Marks the typed words that are being saved: they are now kept with the change, and no longer as a draft. The
+   * Marks the typed texts that are being saved: they are now kept with the change, and no longer as a draft. The
    * returned function undoes that.
    */
   markDraftsSaving(): () => void {
     const { formDrafts } = this.data;
     const taken = Object.keys(formDrafts).flatMap((name) => (this.saving.has(name) ? [formDrafts[name] ?? {}] : []));
-    for (const words of taken) this.#draftsBeingSaved.add(words);
+    for (const values of taken) this.#draftsBeingSaved.add(values);
     return () => {
-      for (const words of taken) this.#draftsBeingSaved.delete(words);
+      for (const values of taken) this.#draftsBeingSaved.delete(values);
       if (taken.length > 0) this.keepDraft();
     };
   }

@@ -27,7 +27,7 @@ import { combineFields } from "./story-state";
 /** The field of a document that has the names, separated by spaces. */
 const PLACE = "last_saves";
 /** How many of them a document keeps. */
-const NAMED = 20;
+const MAX_NAMES = 20;
 
 const namesIn = (document: unknown): string[] => textOf(recordOf(document)[PLACE]).split(" ").filter(Boolean);
 
@@ -40,7 +40,7 @@ const namesIn = (document: unknown): string[] => textOf(recordOf(document)[PLACE
 export function withSave(document: Fields, before: Fields): Fields {
   const known = namesIn(before);
   if (known.length === 0) known.push(String(JSON.stringify(before).length));
-  return { ...document, [PLACE]: [...known, newId().slice(0, 8)].slice(-NAMED).join(" ") };
+  return { ...document, [PLACE]: [...known, newId().slice(0, 8)].slice(-MAX_NAMES).join(" ") };
 }
 
 export interface OwnSave {
@@ -52,17 +52,17 @@ export interface OwnSave {
   /** The names that the document was sent with. This save's own is the last one. */
   names: readonly string[];
   at: number;
-  /** Whether the page takes the changes for saved. False while there is no answer, also when it was lost. */
+  /** Whether the page takes the changes for saved. False while there is no answer, even when it was lost. */
   counts: boolean;
 }
 
 /** How many saves a page remembers: only a few, since each has whole fields of the story, such as all memories. */
-const REMEMBERED = 8;
+const MAX_REMEMBERED = 8;
 /**
  * For how many milliseconds after a save its content is compared, where there are no names. Once another device has had
  * time to see a change, it may have undone it on purpose.
  */
-const LATELY = 15_000;
+const RECENT = 15_000;
 /** How often overwritten changes are saved again. A service that never keeps them would be sent them for ever. */
 const MAX_RESAVES = 3;
 
@@ -99,7 +99,7 @@ export class OwnSaves {
     const [before, after] = [partOf(saved, fields), partOf(mine, fields)];
     if (sameJson(before, after)) return;
     const save = { before, after, type, names: namesIn(document), at: Date.now(), counts: false };
-    this.#saves = [...this.#saves, save].slice(-REMEMBERED);
+    this.#saves = [...this.#saves, save].slice(-MAX_REMEMBERED);
   }
 
   /** Notes that the service has confirmed all saves so far. */
@@ -139,7 +139,7 @@ export class OwnSaves {
 }
 
 /** Compares in both directions: if the clock was set back since, the save would otherwise stay recent for hours. */
-const isRecent = ({ at }: OwnSave): boolean => Math.abs(Date.now() - at) < LATELY;
+const isRecent = ({ at }: OwnSave): boolean => Math.abs(Date.now() - at) < RECENT;
 
 /** Whether the stored document has this save. Undefined if only the content can tell. */
 function isIn(document: unknown, save: OwnSave): boolean | undefined {
@@ -168,7 +168,7 @@ const partOf = (story: StoryState, fields: object): Partial<StoryState> =>
 /**
  * The save as it is remembered once it is confirmed, without what no other device can overwrite by accident. The fields
  * of the RP's own row are saved one by one, and so are memories: if one is missing later, it was deleted on purpose.
- * Only changes to the words of a memory are worth checking.
+ * Only changes to the text of a memory are worth checking.
  */
 function asConfirmed(save: OwnSave): OwnSave[] {
   const { before, after, type } = save;

@@ -128,10 +128,10 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
     /** An answer can get lost without the browser noticing. So the story is read again until it has the reply. */
     function pollForReply(asked: ReplyAttempt): Promise<null> {
       return new Promise((found) => {
-        const looking = setInterval(() => void tracker.tryRefresh(), RECHECK_INTERVAL);
+        const timer = setInterval(() => void tracker.tryRefresh(), RECHECK_INTERVAL);
         const stop = story.on(() => {
           if (isHere() && !tracker.isConfirmed(asked)) return;
-          clearInterval(looking);
+          clearInterval(timer);
           stop();
           found(null);
         });

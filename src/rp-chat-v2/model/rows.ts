@@ -59,13 +59,13 @@ interface RowsOf<Row> {
 function storedId(row: Fields): string {
   const id = looseTextOf(row.id) || looseTextOf(row.stable_key);
   // An earlier version made up the ids of relationships from their positions, too.
-  return joinsTwo(row) && /^(?:relationship-\d+\+*)?$/.test(id) ? relationshipId(row.a, row.b) : id;
+  return hasTwoPeople(row) && /^(?:relationship-\d+\+*)?$/.test(id) ? relationshipId(row.a, row.b) : id;
 }
 
 /** The same on every device, since two people have only one relationship. */
 export const relationshipId = (a: unknown, b: unknown): string => `relationship-${pairId(a, b)}`;
 
-function joinsTwo({ a, b }: Fields): boolean {
+function hasTwoPeople({ a, b }: Fields): boolean {
   const [one = "", other = ""] = [a, b].map((id) => looseTextOf(id).trim());
   return one !== "" && other !== "" && one !== other;
 }

@@ -61,7 +61,7 @@ export function createStorySaver(story: OpenStory, service: Service): () => Prom
       }
       await saveMemories(rpId, base.memories, mine.memories, stored);
     } catch (failure) {
-      if (wasRefused(failure)) await lookAgain(rpId).catch(() => {});
+      if (wasRefused(failure)) await recheck(rpId).catch(() => {});
       throw failure;
     }
     story.confirmSent(mine);
@@ -77,7 +77,7 @@ export function createStorySaver(story: OpenStory, service: Service): () => Prom
     return wholeAnswer(isWhole(read, story.stored) ? read : await readCurrentRp(service, rpId), story.stored);
   }
 
-  async function lookAgain(rpId: string): Promise<void> {
+  async function recheck(rpId: string): Promise<void> {
     story.reconcileSaves(wholeAnswer(await readRp(service, rpId), story.stored));
   }
 

@@ -9,7 +9,7 @@ import type { ConnectedRpModel } from "./types";
  * Conflicts: the member has changed a text that another device has changed, too, for example while this one had no
  * connection.
  *
- * The other device's text, which is saved already, stays in the story. The member's own text waits with the words that
+ * The other device's text, which is saved already, stays in the story. The member's own text waits with the texts that
  * they have typed but not saved (`formDrafts`), until they choose between the two. `page/ask-about-conflicts.ts` asks
  * them: `questionsIn` lists the questions, `putMine` and `dropMine` carry out the answer.
  *

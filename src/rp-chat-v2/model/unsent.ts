@@ -13,7 +13,7 @@ export interface Unsent {
 
 /**
  * Joins what several closed pages have left. The new page can only wait for one of their requests, preferably for one
- * with a message that may still arrive. For the other pages, words that are in the story already are dropped, and the
+ * with a message that may still arrive. For the other pages, texts that are in the story already are dropped, and the
  * rest goes back to the composer.
  */
 export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {

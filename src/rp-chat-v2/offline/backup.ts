@@ -32,15 +32,15 @@ export function validateBackup(document: unknown): RpBackup {
   require(isRecord(document) && format === BACKUP_FORMAT && version === 1, "Choose a REROZORA RP backup (version 1).");
   // This has to come first: the checks after it would crash on a document that is nested too deeply.
   checkStructure(document, 0);
-  require(JSON.stringify(document).length <= LARGEST, "Backup exceeds the 20 MB limit.");
+  require(JSON.stringify(document).length <= MAX_SIZE, "Backup exceeds the 20 MB limit.");
   checkHistory(recordOf(rp));
   checkMetadata(recordOf(metadata));
   checkTurns(recordOf(rp), recordOf(metadata));
   return jsonCopy(document) as unknown as RpBackup;
 }
 
-const LARGEST = 20 * 1024 * 1024;
-const DEEPEST = 80;
+const MAX_SIZE = 20 * 1024 * 1024;
+const MAX_DEPTH = 80;
 const MAX_TURNS = 10_000;
 const UNSAFE = new Set(["__proto__", "prototype", "constructor"]);
 
@@ -49,7 +49,7 @@ function require(holds: unknown, otherwise: string): asserts holds {
 }
 
 function checkStructure(value: unknown, depth: number): void {
-  require(depth <= DEEPEST, "Backup structure is too deeply nested.");
+  require(depth <= MAX_DEPTH, "Backup structure is too deeply nested.");
   if (typeof value !== "object" || value === null) return;
   for (const [name, member] of Object.entries(value)) {
     require(!UNSAFE.has(name), "Backup contains an unsafe field.");

@@ -15,7 +15,7 @@ export interface FixtureReply {
 }
 
 /** In milliseconds. The chat gives up sooner than that. */
-const TOO_LONG = 6000;
+const TIMEOUT_DELAY = 6000;
 
 interface ReplyOptions {
   fault: Fault;
@@ -27,7 +27,7 @@ interface ReplyOptions {
 
 /** Returns the next prewritten reply after `delay`. */
 export async function generateFixture({ fault, delay, signal, story: open }: ReplyOptions): Promise<FixtureReply> {
-  await endsWith(signal, pause(fault === "timeout" ? TOO_LONG : delay));
+  await endsWith(signal, pause(fault === "timeout" ? TIMEOUT_DELAY : delay));
   if (fault === "error") throw new Error("Mock service unavailable. Your previous reply is safe.");
   if (fault === "malformed") return { content: "", events: [] };
   const { story, data } = open();
@@ -69,9 +69,9 @@ function replyFor(pov: string, names: Names, isElaraThere: boolean, place: numbe
   if (isSamePov(pov, "Other Side POV")) return { content: otherSide(names), events: [] };
   if (!isElaraThere) return { content: bystander(names), events: [] };
   const { content, event } = CYCLE[place % CYCLE.length] ?? CYCLE[0];
-  const told = content(names);
+  const text = content(names);
   return {
-    content: isSamePov(pov, "Mixed POV") ? `${told}\n${privately(names)}` : told,
+    content: isSamePov(pov, "Mixed POV") ? `${text}\n${privately(names)}` : text,
     events: [{ ...event, evidence: "explicit" }],
   };
 }

@@ -33,8 +33,8 @@ export function resultOf(
 ): StoredReply {
   if (binding !== asked) throw new Refused("Generation request ID reused");
   if (!result) throw new Refused("Generation already active");
-  const stands = revision === story.revision && turn.variants.some(({ id }) => id === result.id);
-  if (!stands) throw new Refused("Generation receipt invalidated");
+  const isStored = revision === story.revision && turn.variants.some(({ id }) => id === result.id);
+  if (!isStored) throw new Refused("Generation receipt invalidated");
   return result;
 }
 

@@ -36,15 +36,15 @@ export function singleWriterStore(place: string, taken: () => void): Store {
   const reclaim = () =>
     isFull && !isOver && isOwners() && !accountStore.read(claim)?.startsWith("full") && take("full");
 
-  const look = () => {
+  const checkClaim = () => {
     if (!isOwners()) location.reload();
     else if (!isOver && !isOwn() && !reclaim()) {
       isOver = true;
       taken();
     }
   };
-  window.addEventListener("storage", look);
-  whenPageRestored(look);
+  window.addEventListener("storage", checkClaim);
+  whenPageRestored(checkClaim);
   /** Checks the claim before each write, since a reply may arrive before this page notices another one. */
   const keep = (work: () => boolean): boolean => {
     if (!isOwn() && !reclaim()) return true;

@@ -17,7 +17,7 @@ export function copyStory(story: StoredStory, data: OfflineData, cut: number | n
   const isWhole = cut === null;
   const turns = isWhole ? story.turns : canonUntil(story, cut);
   const kept = new Set(turns.flatMap(({ id, variants }) => [id, ...variants.map((reply) => reply.id)]));
-  const stands = (source: unknown) => isWhole || !source || kept.has(String(source));
+  const isCopied = (source: unknown) => isWhole || !source || kept.has(String(source));
   const copy = jsonCopy(data);
   return {
     story: {
@@ -32,8 +32,8 @@ export function copyStory(story: StoredStory, data: OfflineData, cut: number | n
     data: {
       ...withoutSentDraft(turns, copy),
       title: `${copy.title} · copy`,
-      checkpoints: copy.checkpoints.filter(({ turnId }) => stands(turnId)),
-      timeline: copy.timeline.filter(({ sourceVariantId }) => stands(sourceVariantId)),
+      checkpoints: copy.checkpoints.filter(({ turnId }) => isCopied(turnId)),
+      timeline: copy.timeline.filter(({ sourceVariantId }) => isCopied(sourceVariantId)),
     },
   };
 }

@@ -89,8 +89,8 @@ export function phoneConversations({
       const given = { thread_id, client_event_id: local_request_id, content: body };
       const answer = await known.enqueue(() => askPhone("send_message", rpId, given));
       // The service's answer may leave out what it was sent.
-      const said = { ...given, sender_kind: "user", created_at: message.created_at };
-      const confirmed = answer.ok === true ? messageIn({ ...said, ...recordOf(answer.message) }, thread_id) : null;
+      const sent = { ...given, sender_kind: "user", created_at: message.created_at };
+      const confirmed = answer.ok === true ? messageIn({ ...sent, ...recordOf(answer.message) }, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
       setMessages(thread_id, replaceOptimistic(known.messages, message.id, confirmed));
       changes += 1;

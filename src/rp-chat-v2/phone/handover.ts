@@ -24,7 +24,7 @@ export function phoneActivity(rpId: string, conversations: Conversations) {
       if (!known) return;
       const isBehind = conversations.changes() !== changesHeld;
       const latest = isBehind ? conversations.settled().then(() => readPhone(rpId)) : Promise.resolve(known);
-      await goOnAfter(await latest.catch(() => known), app, rpId);
+      await continueStoryAfter(await latest.catch(() => known), app, rpId);
     },
   };
 }
@@ -45,7 +45,7 @@ let stopWaiting: (() => void) | null = null;
 /**
  * Asks the service to continue the story with what happened on the phone, and reads the story again once that is done.
  */
-async function goOnAfter(phone: PhoneSnapshot, app: RpChatApp, rpId: string): Promise<void> {
+async function continueStoryAfter(phone: PhoneSnapshot, app: RpChatApp, rpId: string): Promise<void> {
   const backend = findPublished("RerozoraBackend");
   if (!backend || !phone.version) return;
   const ask = async (action: string, input: Fields) =>

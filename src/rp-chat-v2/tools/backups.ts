@@ -9,7 +9,7 @@ import { causeOf } from "../../kit/reason";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../modules/frame/module-frame";
 
-const LARGEST = 20 * 1024 * 1024;
+const MAX_SIZE = 20 * 1024 * 1024;
 
 interface Candidate {
   backup: unknown;
@@ -123,7 +123,7 @@ export const storyBackups: Mount = (app, place) => {
   }
 
   async function checkBackup(file: File): Promise<string> {
-    if (file.size > LARGEST) throw new Error("Choose a backup under 20 MB.");
+    if (file.size > MAX_SIZE) throw new Error("Choose a backup under 20 MB.");
     candidate = candidateOf(model.validateBackup(JSON.parse(await file.text())));
     return "Backup validated. Review it before restoring.";
   }

@@ -62,7 +62,7 @@ function picturesScreen(app: RpChatApp): Markup {
   `;
 }
 
-const LARGEST = 2 * 1024 * 1024;
+const MAX_SIZE = 2 * 1024 * 1024;
 
 /** `generate` is the label of the button that makes a picture; `says` tells where pictures are kept. */
 export const pickImage =
@@ -155,7 +155,7 @@ const enterImageAddress: Action = (app) => {
 
 /** Reads a picture file as a data address. Fails if it can't be used as a portrait. */
 export async function chosenPicture(file: File): Promise<string> {
-  if (!isFitPicture(file, LARGEST)) throw new Error("Choose a PNG, JPEG or WebP under 2 MB.");
+  if (!isFitPicture(file, MAX_SIZE)) throw new Error("Choose a PNG, JPEG or WebP under 2 MB.");
   const address = await dataAddressOf(file);
   if (!(await isReadablePicture(address))) throw new Error("This file could not be decoded as an image.");
   return address;

@@ -26,15 +26,15 @@ export const inbox: SocialView = async (place, _params, hub) => {
   let items: readonly Conversation[] = [];
   let requests = 0;
   let typed = "";
-  const looks = serialQueue();
+  const reads = serialQueue();
   let next: Promise<void> | null = null;
 
   /**
    * Reads the list. A read that has already begun may miss the latest change, so each call waits for the next one. All
    * calls made in the meantime share it.
    */
-  function look(): Promise<void> {
-    next ??= looks.add(() => {
+  function reload(): Promise<void> {
+    next ??= reads.add(() => {
       next = null;
       return read();
     });
@@ -49,11 +49,11 @@ export const inbox: SocialView = async (place, _params, hub) => {
     items = conversations.items;
     requests = waiting?.items.length ?? 0;
     undelivered.compare(items.map(({ lastMessage }) => lastMessage));
-    await meetUndelivered();
+    await showUndelivered();
     void undelivered.findArrived(items).then(draw);
   }
 
-  const meetUndelivered = () => undelivered.read().then(draw);
+  const showUndelivered = () => undelivered.read().then(draw);
 
   const draw = () =>
     redraw(
@@ -91,13 +91,13 @@ export const inbox: SocialView = async (place, _params, hub) => {
   }
 
   // Shows what others have written in the meantime. The member didn't ask for this, so a failure isn't reported.
-  const lookAgain = () => document.hidden || void look().then(hub.updateBadges, () => {});
+  const reloadQuietly = () => document.hidden || void reload().then(hub.updateBadges, () => {});
   // Listens before the first read, since the member's last message may still be on its way.
   const stopListening = onOutboxChange(() => {
-    void meetUndelivered();
-    lookAgain();
+    void showUndelivered();
+    reloadQuietly();
   });
-  await look().catch((failure) => {
+  await reload().catch((failure) => {
     stopListening();
     throw failure;
   });
@@ -118,13 +118,13 @@ export const inbox: SocialView = async (place, _params, hub) => {
     };
     listenForMenu(place, openMenu, lifetime.signal, "data-conversation");
   }
-  const looking = setInterval(lookAgain, RECHECK_INTERVAL);
-  document.addEventListener("visibilitychange", lookAgain, { signal: lifetime.signal });
-  window.addEventListener("online", lookAgain, { signal: lifetime.signal });
+  const timer = setInterval(reloadQuietly, RECHECK_INTERVAL);
+  document.addEventListener("visibilitychange", reloadQuietly, { signal: lifetime.signal });
+  window.addEventListener("online", reloadQuietly, { signal: lifetime.signal });
   return () => {
     lifetime.abort();
     stopListening();
-    clearInterval(looking);
+    clearInterval(timer);
   };
 };
 

@@ -4,9 +4,9 @@ type NewGroup = Parameters<SocialOperations["createGroup"]>[0];
 
 /** For use after a failed attempt. If only the answer was lost, the group exists already and isn't made again. */
 export const retryCreateGroup = async (group: NewGroup, me: string): Promise<ConversationRef> =>
-  (await groupMadeBefore(group, me)) ?? socialLayer().createGroup(group);
+  (await findExistingGroup(group, me)) ?? socialLayer().createGroup(group);
 
-async function groupMadeBefore({ title, memberIds }: NewGroup, me: string): Promise<ConversationRef | undefined> {
+async function findExistingGroup({ title, memberIds }: NewGroup, me: string): Promise<ConversationRef | undefined> {
   const { items } = await socialLayer().listConversations({ folder: "inbox" });
   const wanted = new Set([me, ...memberIds]);
   const same = items.find(

@@ -80,7 +80,7 @@ export function pickPeople(
   return search.element;
 }
 
-const TYPING_ENDS_WITHIN = 250;
+const TYPING_PAUSE = 250;
 
 /** A search field with its results below. */
 function peopleSearch({ me, without = new Set() }: Picker, row: (person: ProfileSummary) => Markup) {
@@ -128,7 +128,7 @@ function peopleSearch({ me, without = new Set() }: Picker, row: (person: Profile
     clearTimeout(waiting);
     waiting = setTimeout(() => {
       if (field.isConnected) void search();
-    }, TYPING_ENDS_WITHIN);
+    }, TYPING_PAUSE);
   });
   void search();
   return {

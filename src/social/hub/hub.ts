@@ -49,7 +49,7 @@ export const socialHub =
 
 const SLOW = 400;
 /** How often unread messages are counted while the member stays on one screen. */
-const COUNTS_AGAIN_AFTER = 60_000;
+const COUNT_INTERVAL = 60_000;
 
 function startHub(root: HTMLElement, views: SocialViews): void {
   const tabs = elementOf(html`<div class="social-tabs" role="tablist" aria-label="Social sections"></div>`);
@@ -95,7 +95,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     const view = shownView();
     banner.draw();
     drawTabs();
-    if (before === shownQuery) keepUntilSlow(current);
+    if (before === shownQuery) showLoadingWhenSlow(current);
     else {
       setChatMode(false);
       showHead(view);
@@ -133,7 +133,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   }
 
   /** When a view is drawn again, the old one stays for a moment to avoid flickering. It can't be used any more. */
-  function keepUntilSlow(current: () => boolean): void {
+  function showLoadingWhenSlow(current: () => boolean): void {
     scrollAndFocus.remember(depthNow());
     const old = stage.firstElementChild;
     old?.toggleAttribute("inert", true);
@@ -202,7 +202,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   window.addEventListener("online", () => void (typedInto || renewsItself() ? member.count() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
   whenPageVisible(() => void member.count());
-  setInterval(() => document.hidden || isChatMode() || void member.count(), COUNTS_AGAIN_AFTER);
+  setInterval(() => document.hidden || isChatMode() || void member.count(), COUNT_INTERVAL);
   findPublished("RerozoraSocialData")?.onChange(layerChanged);
   enterFirst();
   void render();

@@ -13,9 +13,9 @@ export function previewBanner(render: () => unknown) {
   return {
     element,
     draw() {
-      const said = bannerNow();
-      element.hidden = said === null;
-      redraw(element, said ?? html``);
+      const text = bannerNow();
+      element.hidden = text === null;
+      redraw(element, text ?? html``);
     },
   };
 }

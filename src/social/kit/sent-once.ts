@@ -4,26 +4,26 @@ import { normalizeError } from "../contracts";
  * Posts a text only once, for a service that can't recognise a repeated call. If an answer is lost, this checks whether
  * the text has arrived. If the connection is too bad for that, it checks before the next attempt.
  *
- * `sameWords` returns the ids of the member's own entries with the same text. `shown` are the ids that were already on
+ * `findSame` returns the ids of the member's own entries with the same text. `shown` are the ids that were already on
  * the screen, so that an older entry doesn't count as the new one. It is null if none have been loaded.
  */
-export function sendingOnce(sameWords: (words: string) => Promise<readonly string[]>) {
-  let unheard: { words: string; before: ReadonlySet<string> } | null = null;
+export function sendingOnce(findSame: (words: string) => Promise<readonly string[]>) {
+  let unconfirmed: { words: string; before: ReadonlySet<string> } | null = null;
 
   return async (words: string, shown: Iterable<string> | null, send: () => Promise<unknown>): Promise<void> => {
-    const isAgain = unheard?.words === words;
-    const before = unheard && isAgain ? unheard.before : new Set(shown ?? (await sameWords(words)));
-    const hasArrived = async () => (await sameWords(words)).some((id) => !before.has(id));
+    const isAgain = unconfirmed?.words === words;
+    const before = unconfirmed && isAgain ? unconfirmed.before : new Set(shown ?? (await findSame(words)));
+    const hasArrived = async () => (await findSame(words)).some((id) => !before.has(id));
     if (!isAgain || !(await hasArrived())) {
-      unheard = { words, before };
+      unconfirmed = { words, before };
       try {
         await send();
       } catch (failure) {
         const isUnanswered = ["NETWORK", "OFFLINE"].includes(normalizeError(failure).code);
-        if (!isUnanswered) unheard = null;
+        if (!isUnanswered) unconfirmed = null;
         if (!isUnanswered || !(await hasArrived().catch(() => false))) throw failure;
       }
     }
-    unheard = null;
+    unconfirmed = null;
   };
 }

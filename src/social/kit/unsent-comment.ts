@@ -3,12 +3,12 @@ import { typedSince } from "../../kit/composer-draft";
 import { findPublished } from "../../kit/publish";
 
 /**
- * Keeps a comment that a member is writing until it is posted, also when they open another page:
+ * Keeps a comment that a member is writing until it is posted, even when they open another page:
  *
  *   const keepIn = await unsentComment(contentId);
  *   const comment = keepIn(field);   // fills in the kept text
  *
- * `changed` is called whenever the text in the field changes, also when the kept text is filled in.
+ * `changed` is called whenever the text in the field changes, even when the kept text is filled in.
  */
 export async function unsentComment(contentId: string) {
   const unsent = await unsentText(`comment.${contentId}`);

@@ -76,7 +76,7 @@ export function liveConversations(messaging: Messaging) {
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id, seen) => done(messaging.markRead(id, seen)),
-    subscribe: async (id, listener, begun) => messaging.watchMessages(id, listener, begun),
+    subscribe: async (id, listener, joined) => messaging.watchMessages(id, listener, joined),
     startDirect: async (id) => ({ conversationId: await messaging.createDirect(id) }),
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,
@@ -112,6 +112,6 @@ function notFound(failure: unknown): never {
 /** The service refuses the whole group if one person can't be invited, and doesn't say who it is. */
 function refusedWhole(failure: unknown): never {
   if (messageOf(failure, "") !== "Participant unavailable") throw failure;
-  const wayOn = "Someone you chose can’t be invited. Start with fewer people and add the others later.";
-  throw new SocialError("VALIDATION", wayOn);
+  const advice = "Someone you chose can’t be invited. Start with fewer people and add the others later.";
+  throw new SocialError("VALIDATION", advice);
 }

@@ -1,6 +1,6 @@
 /** The handles of older accounts may be this long. */
-const LONGEST = 30;
-const MENTION = new RegExp(`(?<![a-z0-9_])@([a-z0-9_]{3,${LONGEST}})(?![a-z0-9_])`, "gi");
+const MAX_LENGTH = 30;
+const MENTION = new RegExp(`(?<![a-z0-9_])@([a-z0-9_]{3,${MAX_LENGTH}})(?![a-z0-9_])`, "gi");
 
 export type CommentPart = { text: string; handle?: string };
 

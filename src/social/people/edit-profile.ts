@@ -17,7 +17,7 @@ import { handleField } from "./handle-field";
 import { privacySettings } from "./privacy";
 import { patchOf, savedText } from "./profile-patch";
 
-const LARGEST_PICTURE = 5 * 1024 * 1024;
+const MAX_PICTURE_SIZE = 5 * 1024 * 1024;
 
 /** Edits the member's public profile, with the privacy settings below it. */
 export const editProfile: SocialView = async (place, _params, hub) => {
@@ -50,12 +50,12 @@ export const editProfile: SocialView = async (place, _params, hub) => {
 
   async function send(): Promise<void> {
     const fields = new FormData(form);
-    const said = (name: string) => String(fields.get(name) ?? "");
+    const typedText = (name: string) => String(fields.get(name) ?? "");
     const patch = patchOf(before, {
-      displayName: said("displayName"),
-      handle: said("handle"),
-      bio: said("bio"),
-      website: said("website"),
+      displayName: typedText("displayName"),
+      handle: typedText("handle"),
+      bio: typedText("bio"),
+      website: typedText("website"),
       avatarUrl: picture,
     });
     let after: PublicUserProfile;
@@ -83,7 +83,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   chooser.addEventListener("change", () => {
     const [file] = chooser.files ?? [];
     if (!file) return;
-    if (file.size > LARGEST_PICTURE) toast("Choose an image under 5 MB.", "error");
+    if (file.size > MAX_PICTURE_SIZE) toast("Choose an image under 5 MB.", "error");
     else showPicture(URL.createObjectURL(file));
     chooser.value = "";
   });

@@ -45,14 +45,14 @@ export function requireIds(ids: readonly string[], otherwise: string): void {
 }
 
 /** How many rows the service returns at once, and how many ids fit into an address. */
-const AT_ONCE = 1000;
-const IDS_AT_ONCE = 100;
+const MAX_ROWS = 1000;
+const MAX_IDS = 100;
 
 /** Reads all rows, page by page. The query must order them. */
 export async function everyRow<Row>(ask: (from: number, to: number) => ServiceAnswer<Row[] | null>): Promise<Row[]> {
   const rows: Row[] = [];
   for (;;) {
-    const page = await answer(ask(rows.length, rows.length + AT_ONCE - 1));
+    const page = await answer(ask(rows.length, rows.length + MAX_ROWS - 1));
     rows.push(...page);
     // The service may return fewer rows than requested, but its limit is never below 100.
     if (page.length < 100) return rows;
@@ -65,8 +65,8 @@ export async function inPortions<Row>(
   ask: (ids: readonly string[]) => Promise<Row[]>,
 ): Promise<Row[]> {
   const distinct = [...new Set(ids)];
-  const portions = Array.from({ length: Math.ceil(distinct.length / IDS_AT_ONCE) }, (_, at) =>
-    distinct.slice(at * IDS_AT_ONCE, (at + 1) * IDS_AT_ONCE),
+  const portions = Array.from({ length: Math.ceil(distinct.length / MAX_IDS) }, (_, at) =>
+    distinct.slice(at * MAX_IDS, (at + 1) * MAX_IDS),
   );
   return (await Promise.all(portions.map(ask))).flat();
 }

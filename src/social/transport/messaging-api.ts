@@ -79,7 +79,7 @@ const [THREADS, MEMBERS, MESSAGES, BLOCKS] = ["threads", "members", "messages", 
 const THREAD = "id,kind,title,owner_user_id,created_at,updated_at";
 const MEMBER = "user_id,joined_at,declined_at,last_read_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
-const MOST = 100;
+const MAX_ROWS = 100;
 /** The error codes for a column that doesn't exist. Older versions of the service pass on the database's code. */
 const NO_SUCH_COLUMN = new Set<unknown>(["PGRST204", "42703"]);
 const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
@@ -111,7 +111,7 @@ export class RerozoraMessagingApi {
 
   /** All the caller's conversations, the latest change first. */
   async inbox(): Promise<InboxThread[]> {
-    const [me, threads] = await Promise.all([this.me(), this.#ownThreads(MOST)]);
+    const [me, threads] = await Promise.all([this.me(), this.#ownThreads(MAX_ROWS)]);
     const members = await inPortions(
       threads.map(({ id }) => id),
       (portion) =>
@@ -195,7 +195,7 @@ export class RerozoraMessagingApi {
       query
         .order("created_at", { ascending: false })
         .order("id", { ascending: false })
-        .limit(Math.min(MOST, Math.max(1, limit))),
+        .limit(Math.min(MAX_ROWS, Math.max(1, limit))),
     );
     return (newest as MessageRow[]).reverse();
   }
@@ -328,12 +328,12 @@ export class RerozoraMessagingApi {
   }
 
   /**
-   * `begun` is called once the service watches the conversation. Messages from just before have to be looked for then.
+   * `joined` is called once the service watches the conversation. Messages from just before have to be looked for then.
    */
-  watchMessages(threadId: string, listener: () => void, begun?: () => void): Unsubscribe {
+  watchMessages(threadId: string, listener: () => void, joined?: () => void): Unsubscribe {
     checked(threadId);
     const places = [{ table: MESSAGES, filter: `thread_id=eq.${threadId}` }];
-    return this.#watch(`sc-social-thread-${threadId}`, places, listener, begun);
+    return this.#watch(`sc-social-thread-${threadId}`, places, listener, joined);
   }
 
   watchInbox = (listener: () => void): Unsubscribe =>

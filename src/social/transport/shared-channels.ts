@@ -9,7 +9,7 @@ export interface WatchedTable {
 interface Listener {
   changed(change: unknown): void;
   /** The service watches the tables from now on. Changes from just before were not reported. */
-  begun(): void;
+  joined(): void;
 }
 
 /**
@@ -20,13 +20,13 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
   const open = new Map<string, { listeners: Set<Listener>; end: () => void }>();
   const leaving = new Map<string, Promise<unknown>>();
 
-  function join(name: string, places: readonly WatchedTable[], { changed, begun }: Listener): () => void {
+  function join(name: string, places: readonly WatchedTable[], { changed, joined }: Listener): () => void {
     let channel: ReturnType<LiveParts["channel"]> | undefined;
     let hasEnded = false;
     const begin = () => {
       if (hasEnded) return;
       channel = client.channel(name);
-      channel.on("system", {}, ({ status }) => status === "ok" && begun());
+      channel.on("system", {}, ({ status }) => status === "ok" && joined());
       for (const place of places) channel.on("postgres_changes", { event: "*", schema: "public", ...place }, changed);
       channel.subscribe();
     };
@@ -36,9 +36,9 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
     return () => {
       hasEnded = true;
       if (!channel) return;
-      const gone = client.removeChannel(channel).catch(() => {});
-      leaving.set(name, gone);
-      void gone.then(() => leaving.get(name) === gone && leaving.delete(name));
+      const removal = client.removeChannel(channel).catch(() => {});
+      leaving.set(name, removal);
+      void removal.then(() => leaving.get(name) === removal && leaving.delete(name));
     };
   }
 
@@ -46,9 +46,9 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
     name: string,
     places: readonly WatchedTable[],
     changed: Listener["changed"],
-    begun = () => {},
+    joined = () => {},
   ): (() => void) => {
-    const listener = { changed, begun };
+    const listener = { changed, joined };
     let shared = open.get(name);
     if (!shared) {
       const listeners = new Set([listener]);
@@ -56,8 +56,8 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
         changed(change) {
           for (const each of [...listeners]) each.changed(change);
         },
-        begun() {
-          for (const each of [...listeners]) each.begun();
+        joined() {
+          for (const each of [...listeners]) each.joined();
         },
       });
       shared = { listeners, end };

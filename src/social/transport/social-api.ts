@@ -86,7 +86,7 @@ const ACTIVITY = "zeduzururizi_social_activity";
 const MENTIONS = "zeduzururizi_social_notifications";
 const DISMISSALS = "rerozora_announcement_dismissals";
 const EVENT = "id,actor_user_id,content_id,event_type,item_type,title,created_at";
-const MOST = 100;
+const MAX_ROWS = 100;
 const UNAVAILABLE = "Content is not available in this app";
 
 const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid ID");
@@ -129,7 +129,7 @@ export class RerozoraSocialApi {
         .eq("content_id", contentId)
         .is("deleted_at", null)
         .order("created_at", { ascending: false })
-        .limit(MOST),
+        .limit(MAX_ROWS),
     )) as CommentRow[];
     const authors = await this.profiles(rows.map(({ author_user_id }) => author_user_id));
     return rows.map((row) => ({ ...row, author: authors.get(row.author_user_id) }));
@@ -204,7 +204,7 @@ export class RerozoraSocialApi {
 
   async activity(memberId: string): Promise<SocialActivityRow[]> {
     checked(memberId);
-    return this.#allowed(await this.#events([memberId], MOST));
+    return this.#allowed(await this.#events([memberId], MAX_ROWS));
   }
 
   async followingActivity(limit = 30): Promise<SocialActivityRow[]> {
@@ -214,7 +214,7 @@ export class RerozoraSocialApi {
     )) as { followed_user_id: string }[];
     const newest = await this.#events(
       followed.map(({ followed_user_id }) => followed_user_id),
-      Math.min(MOST, Number(limit) || 30),
+      Math.min(MAX_ROWS, Number(limit) || 30),
     );
     return this.#allowed(newest);
   }
@@ -233,7 +233,7 @@ export class RerozoraSocialApi {
         .from(MENTIONS)
         .select("id,actor_user_id,comment_id,created_at,read_at")
         .order("created_at", { ascending: false })
-        .limit(MOST),
+        .limit(MAX_ROWS),
     );
 
   async markMentionRead(id: string): Promise<void> {

@@ -16,9 +16,9 @@ export interface Lease {
   leave(): Promise<void>;
 }
 
-const HEARTBEAT = 30_000;
-const BACKGROUND = 50_000;
-const AGAIN = 10_000;
+const HEARTBEAT_INTERVAL = 30_000;
+const BACKGROUND_INTERVAL = 50_000;
+const RETRY_DELAY = 10_000;
 /** After one of these answers, no character will text until the member enters the scenario again. */
 const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
 
@@ -68,7 +68,7 @@ export function createLease(): Lease {
         thread_id: threadId,
       }).catch((cause) => {
         if (isCurrent() && isUnanswered(cause))
-          heartbeat = setTimeout(() => void lease.enter(scenarioId, thread), AGAIN);
+          heartbeat = setTimeout(() => void lease.enter(scenarioId, thread), RETRY_DELAY);
         return null;
       });
       if (!opened) return;
@@ -86,8 +86,8 @@ export function createLease(): Lease {
             // A lease outlasts two lost heartbeats, so a missing answer doesn't end it.
             if (isCurrent() && !isUnanswered(cause)) stop();
           });
-      }, HEARTBEAT);
-      background = setInterval(() => void tick(isCurrent), BACKGROUND);
+      }, HEARTBEAT_INTERVAL);
+      background = setInterval(() => void tick(isCurrent), BACKGROUND_INTERVAL);
     },
     async leave() {
       entries.drop();

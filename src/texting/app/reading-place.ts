@@ -18,14 +18,14 @@ export interface ReadingPlace {
   afterDraw(): void;
 }
 
-const AT_ONCE = 100;
+const BATCH = 100;
 const KEPT = "texting.place";
 
 export function readingPlace(thread: string, draw: () => void): ReadingPlace {
   const anchor = scrollAnchor();
   const kept = recordOf(readFromHistory(KEPT));
   let list: HTMLElement | null = null;
-  let most = AT_ONCE;
+  let most = BATCH;
   let hasEarlier = false;
   let isAtEnd = true;
   /** The first visible message, and how far its top is below the top of the list. */
@@ -54,7 +54,7 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
     if (message !== entered) storeInHistory(KEPT, message ? { thread, message } : null);
     entered = message;
     if (!hasEarlier || list.scrollTop > list.clientHeight) return;
-    most += AT_ONCE;
+    most += BATCH;
     draw();
   }
 
@@ -65,7 +65,7 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
     },
     messagesToDraw(messages, keyOf) {
       const at = held.key ? messages.findIndex((message) => keyOf(message) === held.key) : -1;
-      if (at >= 0) most = Math.max(most, messages.length - at + AT_ONCE / 4);
+      if (at >= 0) most = Math.max(most, messages.length - at + BATCH / 4);
       hasEarlier = messages.length > most;
       return messages.slice(-most);
     },

@@ -68,7 +68,7 @@ export interface Texting {
 export type OpenScreen = (texting: Texting, ids: readonly string[], query: URLSearchParams) => Promise<Screen>;
 
 export const HOME = "../home.html";
-const AGAIN = 4000;
+const RETRY_DELAY = 4000;
 
 /** `screenAt` finds the screen for an address. An unknown address leads to the first screen. */
 export function startTexting(
@@ -87,7 +87,7 @@ export function startTexting(
   let failed: Screen | null = null;
   let timer: ReturnType<typeof setInterval> | undefined;
   /** What is shown at addresses whose content was deleted. The service isn't asked about them again. */
-  const gone = new Map<string, Screen>();
+  const deleted = new Map<string, Screen>();
   let lastInbox = "/";
   /** The scroll positions of the lists. */
   const scrolledTo = new Map<string, number>();
@@ -113,7 +113,7 @@ export function startTexting(
       if (!isLatest()) return;
       if (access.allowed !== true) return leave();
       const [path = "", query = ""] = addressed().split("?");
-      const known = gone.get(path);
+      const known = deleted.get(path);
       if (known) return show(known);
       const found = screenAt(path.split("/").filter(Boolean).map(decodeURIComponent));
       if (!found) return go("/");
@@ -130,7 +130,7 @@ export function startTexting(
       if (isMissing(failure)) return showDeleted();
       // A member who has only returned to the tab keeps the screen.
       const isKept = visit === entered && shown !== failed;
-      if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), AGAIN);
+      if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), RETRY_DELAY);
       if (isKept) return;
       failed = unavailableScreen(failure, addressed() === "/" ? HOME : "/");
       show(failed);
@@ -154,7 +154,7 @@ export function startTexting(
     const [path = ""] = addressed().split("?");
     const unsent = (visit === entered && shown?.unsent?.()) || [];
     const screen = deletedScreen(path.startsWith("/t/") ? lastInbox : "/", unsent);
-    gone.set(path, screen);
+    deleted.set(path, screen);
     show(screen);
   }
 

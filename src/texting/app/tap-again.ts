@@ -21,7 +21,7 @@ export function tapAgain(root: HTMLElement): TapAgain {
   return {
     confirmed(what) {
       const now = performance.now();
-      const isSecond = armed?.what === what && pressedAt >= armed.at + NEW_PRESS && now <= armed.at + TAP_AGAIN;
+      const isSecond = armed?.what === what && pressedAt >= armed.at + DOUBLE_TAP && now <= armed.at + TAP_AGAIN;
       armed = isSecond ? null : { what, at: now };
       if (!isSecond) toast("Tap again to confirm.");
       return isSecond;
@@ -33,4 +33,4 @@ export function tapAgain(root: HTMLElement): TapAgain {
 }
 
 const TAP_AGAIN = 4000;
-const NEW_PRESS = 500;
+const DOUBLE_TAP = 500;

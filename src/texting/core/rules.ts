@@ -107,14 +107,14 @@ function factsIn(given: unknown, thread: Conversation, members: ReadonlyMap<stri
     .slice(0, 4)
     .flatMap((each): TextingFact[] => {
       const { text, known_by, kind } = recordOf(each);
-      const said = String(text ?? "")
+      const fact = String(text ?? "")
         .trim()
         .slice(0, LIMITS.maxBubbleChars);
-      if (!said) return [];
+      if (!fact) return [];
       const known = textsOf(known_by).flatMap((name) => members.get(plain(name))?.id ?? []);
       return [
         {
-          text: said,
+          text: fact,
           // What is learned in one conversation stays in it.
           scope: "thread",
           known_by: known.length > 0 ? known : thread.members.map(({ id }) => id),
@@ -305,7 +305,7 @@ export function fixtureReply(
   };
 }
 
-const told = (body: string) => [{ sender_kind: "persona" as const, body }];
+const fromMember = (body: string) => [{ sender_kind: "persona" as const, body }];
 
 /** The same three conversations for every model that is compared. */
 export const BENCHMARK_FIXTURES = Object.freeze([
@@ -317,7 +317,7 @@ export const BENCHMARK_FIXTURES = Object.freeze([
       { id: "fx-a", name: "Mira", summary: "Dry, loyal, always early.", texting_style: "lower case, no full stops" },
     ],
     persona: { name: "Sam", summary: "Stuck on a platform." },
-    history: told("They just cancelled the next one too."),
+    history: fromMember("They just cancelled the next one too."),
   },
   {
     id: "fx-group-1",
@@ -329,7 +329,7 @@ export const BENCHMARK_FIXTURES = Object.freeze([
       { id: "fx-d", name: "Lena", summary: "Singer, organises everybody." },
     ],
     persona: { name: "Sam", summary: "Plays the guitar." },
-    history: told("Who has the key to the room?"),
+    history: fromMember("Who has the key to the room?"),
   },
   {
     id: "fx-secret-1",
@@ -344,6 +344,6 @@ export const BENCHMARK_FIXTURES = Object.freeze([
       },
     ],
     persona: { name: "Sam", summary: "Has a birthday soon." },
-    history: told("Anything planned for Saturday?"),
+    history: fromMember("Anything planned for Saturday?"),
   },
 ] as const);

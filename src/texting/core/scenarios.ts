@@ -199,13 +199,13 @@ export const SCENARIOS: Readonly<Record<string, Action>> = {
   },
   delete_scenario({ store }, { scenario_id }) {
     const stays = (row: { scenario_id?: string }) => row.scenario_id !== scenario_id;
-    const gone = new Set(store.threads.filter((thread) => !stays(thread)).map(({ id }) => id));
+    const removed = new Set(store.threads.filter((thread) => !stays(thread)).map(({ id }) => id));
     store.scenarios = store.scenarios.filter(({ id }) => id !== scenario_id);
     store.participants = store.participants.filter(stays);
     store.threads = store.threads.filter(stays);
     store.messages = store.messages.filter(stays);
     store.facts = store.facts.filter(stays);
-    store.members = store.members.filter(({ thread_id }) => !gone.has(thread_id));
+    store.members = store.members.filter(({ thread_id }) => !removed.has(thread_id));
     return { deleted: true };
   },
   import_story_rp: importStoryRp,

@@ -8,7 +8,7 @@ export interface ResearchKind {
   /** The prefix of its elements' ids. */
   id: string;
   /** The most that is shown of each. */
-  most: { sources: number; letters: number; written: number; links: number };
+  limits: { sources: number; letters: number; written: number; links: number };
   /** For a panel with a button that starts the research. Without it, research starts when a source is chosen. */
   button?: { label: Markup; sourceChosen: string; noSource: string; nothingMissing: string };
   /** A source that was chosen on an earlier page. */

@@ -6,7 +6,10 @@ import type { ResearchKind } from "./kind";
 import type { PanelState } from "./panel";
 import { type Review, textOfFact } from "./suggestions";
 
-export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, address, review }: PanelState): Markup => {
+export const panelMarkup = (
+  kind: ResearchKind,
+  { status, isRunning, sources, address, review }: PanelState,
+): Markup => {
   const { id, parts, texts } = kind;
   const button = (action: string, label: Markup | string, look = "") =>
     html`<button type="button" id="${`${id}-${action}`}" class="${`button ${look}`.trim()}" data-research="${action}"
@@ -17,7 +20,7 @@ export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, addr
       ${button("find", parts.find, address ? "quiet" : "")}
       ${kind.button && button("research", kind.button.label, address ? "" : "quiet")}
     </div>
-    <p class="status-line" id="${id}-status" role="status" data-state="${said.state}">${said.text}</p>
+    <p class="status-line" id="${id}-status" role="status" data-state="${status.state}">${status.text}</p>
     ${
       sources &&
       html`<div id="${id}-source-panel">
@@ -94,7 +97,7 @@ function reviewMarkup(kind: ResearchKind, review: Review, address: string, isRun
 }
 
 function factMarkup(kind: ResearchKind, { seen, ticked, mayReplace, isSample }: Review, found: Fact): Markup {
-  const { most, texts, labelOf } = kind;
+  const { limits, texts, labelOf } = kind;
   const { fact, value, sources } = found;
   const written = seen.get(fact);
   const isLocked = Boolean(written) && !mayReplace;
@@ -107,15 +110,15 @@ function factMarkup(kind: ResearchKind, { seen, ticked, mayReplace, isSample }: 
   return html`<li data-key="${fact}" ${attributes({ "data-locked": isLocked })}>
     <label><input type="checkbox" data-fact="${fact}" ${attributes({ checked: ticked.has(fact), disabled: isLocked })}>
       <span><strong>${labelOf(fact)}</strong>${flag && html` <span class="step-tag">${flag}</span>`}
-        <span class="research-value">${cut(textOfFact(value), most.letters)}</span>
-        ${written && html`<small>Current: ${cut(written, most.written)}</small>`}</span></label>
+        <span class="research-value">${cut(textOfFact(value), limits.letters)}</span>
+        ${written && html`<small>Current: ${cut(written, limits.written)}</small>`}</span></label>
     <p>${
       isSample
         ? texts.isSample
         : isUnsourced
           ? texts.unsourced
           : html`Sources: ${sources
-              .slice(0, most.links)
+              .slice(0, limits.links)
               .map((each) => html` <a href="${each}" target="_blank" rel="noopener noreferrer">${hostOf(each)}</a>`)}`
     }</p></li>`;
 }

@@ -27,7 +27,7 @@ import {
 
 /** All that a panel knows about one character. */
 export interface PanelState {
-  said: { text: string; state: StatusState };
+  status: { text: string; state: StatusState };
   isRunning: boolean;
   /** What the member can choose from. */
   sources: readonly Source[] | null;
@@ -54,7 +54,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   function initialState(): PanelState {
     const address = kind.remembered?.(characterNow()) ?? "";
     const text = (address && kind.button?.sourceChosen) || texts.ready;
-    return { said: { text, state: "" }, isRunning: false, sources: null, address, review: null };
+    return { status: { text, state: "" }, isRunning: false, sources: null, address, review: null };
   }
 
   function show(changes: Partial<PanelState> = {}): void {
@@ -62,9 +62,9 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     if (!state.review) markFieldsSaved(root);
     redraw(root, panelMarkup(kind, state));
   }
-  const say = (text: string, changes: Partial<PanelState> = {}) => show({ said: { text, state: "" }, ...changes });
+  const say = (text: string, changes: Partial<PanelState> = {}) => show({ status: { text, state: "" }, ...changes });
   const refuse = (text: string, changes: Partial<PanelState> = {}) =>
-    show({ said: { text, state: "failed" }, ...changes });
+    show({ status: { text, state: "failed" }, ...changes });
 
   /** Makes one call at a time. Drops its answer when the member has left or opened another character. */
   async function ask<Answer>(
@@ -76,7 +76,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     const mine = state;
     const member = currentMemberId();
     const about = wantedOf(characterNow());
-    show({ said: { text, state: "running" }, isRunning: true, sources: null, review: null });
+    show({ status: { text, state: "running" }, isRunning: true, sources: null, review: null });
     const isLate = () => mine !== state || (member !== null && member !== currentMemberId());
     try {
       const researcher = findPublished("RerozoraCharacterAutofillTransport");
@@ -94,11 +94,11 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
 
   async function find(): Promise<void> {
     const { name } = wantedOf(characterNow());
-    if (!name) return nameFirst();
+    if (!name) return askForName();
     await ask(texts.finding(isolateBidi(name)), texts.renamed?.finding, findSources, (found) => {
-      const sources = found.slice(0, kind.most.sources);
+      const sources = found.slice(0, kind.limits.sources);
       say(texts.found(sources.length), { sources });
-      lead(root, `#${kind.id}-source-panel`);
+      scrollToPart(root, `#${kind.id}-source-panel`);
     });
   }
 
@@ -111,7 +111,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   async function research(): Promise<void> {
     const { address } = state;
     const character = characterNow();
-    if (!wantedOf(character).name) return nameFirst();
+    if (!wantedOf(character).name) return askForName();
     if (kind.button && !address) return refuse(kind.button.noSource);
     const missing = kind.missing(character);
     if (kind.button && missing.length === 0) {
@@ -126,7 +126,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     );
   }
 
-  function nameFirst(): void {
+  function askForName(): void {
     refuse(texts.noName);
     kind.toName?.();
   }
@@ -139,7 +139,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   function suggest(found: Parameters<typeof beginReview>[0]): void {
     const text = found.facts.length === 0 ? texts.nothingFound : found.isSample ? texts.sample : texts.read;
     say(text, { review: found.facts.length > 0 ? beginReview(found, characterNow()) : null });
-    lead(root, `#${kind.id}-preview-panel`);
+    scrollToPart(root, `#${kind.id}-preview-panel`);
   }
 
   function apply(review: Review): void {
@@ -161,7 +161,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
           demo: review.isSample,
         },
       );
-      show({ said: { text: texts.applied(approved.length, review.isSample), state: "done" }, review: null });
+      show({ status: { text: texts.applied(approved.length, review.isSample), state: "done" }, review: null });
     } catch (failure) {
       refuse(reasonOf(failure, "These values could not be applied."));
     }
@@ -220,7 +220,7 @@ function rememberClosed(card: HTMLDetailsElement): void {
 const CLOSED = "rerozora.research.closed";
 
 /** Scrolls to a part of the panel, unless the member is typing elsewhere on the page. */
-function lead(root: HTMLElement, part: string): void {
+function scrollToPart(root: HTMLElement, part: string): void {
   const { activeElement } = document;
   if (activeElement !== document.body && !root.contains(activeElement)) return;
   root.querySelector(part)?.scrollIntoView({ block: "nearest", behavior: motionIsReduced() ? "auto" : "smooth" });

@@ -85,8 +85,8 @@ export const isMinor = ({ path, value }: Found): boolean =>
 /** Sources often name several things in one sentence, where the sheet has a list. */
 function asKept(path: string, value: unknown): unknown {
   if (path === DESCRIPTION) return String(value).slice(0, DESCRIPTION_LIMIT);
-  const { kept = "text" } = SHEET.get(path) ?? {};
-  return kept !== "text" && typeof value === "string" ? asKindOf([], value) : value;
+  const { storedAs = "text" } = SHEET.get(path) ?? {};
+  return storedAs !== "text" && typeof value === "string" ? asKindOf([], value) : value;
 }
 
 /** The changes to a character whose member has chosen a source. */

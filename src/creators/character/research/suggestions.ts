@@ -16,7 +16,7 @@ export interface Review {
   /** A sample, not research. */
   isSample: boolean;
   ticked: ReadonlySet<string>;
-  /** Whether the member allows suggestions to replace their own words. Each replacement still needs its own tick. */
+  /** Whether the member allows suggestions to replace their own text. Each replacement still needs its own tick. */
   mayReplace: boolean;
   /** The character's own values, as last shown beside the suggestions. */
   seen: ReadonlyMap<string, string>;

@@ -13,7 +13,7 @@ export const characterAppearance = characterStep({
   number: 2,
   back: { to: "creators/character/identity", label: "Back to Character Identity" },
   onward: { to: "creators/character/index", next: "Step 3 · Personality" },
-  entries: [{ path: "appearance_overview", also: ["fields.appearance_overview"], limit: 2000, kept: "text" }],
+  entries: [{ path: "appearance_overview", also: ["fields.appearance_overview"], limit: 2000, storedAs: "text" }],
   texts: {
     ...STEP_TEXTS,
     noRoom: "This browser blocked local storage. Your draft has not been uploaded.",

@@ -89,7 +89,7 @@ export const characterPersonality = characterStep({
       add: "Add Custom",
       placeholder: "Add your own trait…",
       longest: 40,
-      most: { count: 30, text: "You can choose up to 30 traits." },
+      limit: { count: 30, text: "You can choose up to 30 traits." },
       none: "Type a trait first.",
       showsOwn: true,
       changed(traits) {

@@ -187,7 +187,7 @@ const statusOf = (issues: readonly ReviewIssue[]): Markup =>
     `;
 
 /** Longer values get the whole width. */
-const SHORT = 120;
+const MAX_SHORT_LENGTH = 120;
 
 const cardMarkup = ({ step, title, href, rows }: ReturnType<typeof reviewCards>[number]): Markup => html`
   <section class="entry-card">
@@ -199,7 +199,7 @@ const cardMarkup = ({ step, title, href, rows }: ReturnType<typeof reviewCards>[
       <dl class="review-rows">
         ${rows.map(
           ([name, value]) =>
-            html`<div class="${value.length > SHORT && "long"}"><dt>${name}</dt><dd>${value}</dd></div>`,
+            html`<div class="${value.length > MAX_SHORT_LENGTH && "long"}"><dt>${name}</dt><dd>${value}</dd></div>`,
         )}
       </dl>
     </div>

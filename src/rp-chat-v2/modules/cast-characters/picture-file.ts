@@ -1,13 +1,13 @@
 import { dataAddressOf } from "../../../kit/picture-file";
 
-const LARGEST = 4 * 1024 * 1024;
+const MAX_SIZE = 4 * 1024 * 1024;
 
 /** Lets the member choose a picture on their device. Returns it as a data address, or null when they choose none. */
 export async function pictureOnDevice(): Promise<string | null> {
   const file = await chosenFile();
   if (!file) return null;
   if (!file.type.startsWith("image/")) throw new Error("Choose an image file.");
-  if (file.size > LARGEST) throw new Error("Choose a picture under 4 MB.");
+  if (file.size > MAX_SIZE) throw new Error("Choose a picture under 4 MB.");
   return dataAddressOf(file);
 }
 

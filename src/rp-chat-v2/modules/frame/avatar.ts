@@ -5,12 +5,12 @@ import { html, type Markup } from "../../../kit/html";
 
 /** A person's picture, or the first letter of their name. */
 export function avatar(name: string, picture: string, className = ""): Markup {
-  const look = `module-face ${className}`.trim();
+  const classes = `module-face ${className}`.trim();
   // The key gives each picture an element of its own. Otherwise the last face would stay until the new one has loaded.
   if (picture)
-    return html`<img class="${look}" data-key="${picture.slice(-80)}" src="${picture}" alt="${name}" loading="lazy"
+    return html`<img class="${classes}" data-key="${picture.slice(-80)}" src="${picture}" alt="${name}" loading="lazy"
       decoding="async">`;
-  return html`<span class="${look}" role="img" aria-label="${name}">
+  return html`<span class="${classes}" role="img" aria-label="${name}">
     <span>${[...name.trim()][0]?.toUpperCase() ?? "?"}</span>
   </span>`;
 }

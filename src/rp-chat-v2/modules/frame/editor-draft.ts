@@ -21,7 +21,7 @@ export interface DraftStatus {
   wasSavedMeanwhile: boolean;
 }
 
-/** What the member types into the open editor. It is kept until it has been saved, also when the editor is closed. */
+/** What the member types into the open editor. It is kept until it has been saved, even when the editor is closed. */
 export interface EditorDraft {
   open(editor: string): void;
   /** Puts the kept text back into the form, which has just been drawn. */

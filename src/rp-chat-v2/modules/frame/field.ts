@@ -9,7 +9,7 @@ export interface FieldLock {
   value?: string;
   isLocked: boolean | undefined;
   text: string;
-  /** The label for screen readers, where `words` don't name the field. */
+  /** The label for screen readers, if `text` doesn't name the field. */
   label?: string;
   title?: string;
   className?: string;

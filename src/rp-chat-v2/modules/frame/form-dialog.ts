@@ -6,7 +6,7 @@ import type { Reason } from "./reasons";
 /** A dialog that asks for something. What happens with the answer is up to `openFormDialog`. */
 export interface FormDialog extends Omit<ModuleDialog, "submit"> {
   /** Says what is missing in the answer, and in which field. */
-  missing?(typed: FieldValues, values: FieldValues): { said: string; field: string } | null | undefined;
+  missing?(typed: FieldValues, values: FieldValues): { message: string; field: string } | null | undefined;
 }
 
 /**
@@ -23,7 +23,7 @@ export function openFormDialog(
     ...question,
     async submit(typed, values, seen) {
       const missing = question.missing?.(typed, values);
-      if (missing) frame.fault(dialog, missing.said, missing.field);
+      if (missing) frame.fault(dialog, missing.message, missing.field);
       else await frame.runFromDialog(dialog, () => work(typed, values, seen), reason);
     },
   };

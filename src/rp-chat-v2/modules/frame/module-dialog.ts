@@ -45,7 +45,7 @@ const savedTexts = (saved: readonly SavedText[], isOpen: boolean): Markup | fals
 
 interface DialogState extends DraftStatus {
   fault: string;
-  said: Markup;
+  notice: Markup;
   isAsking: boolean;
   closing?: string;
 }
@@ -53,7 +53,7 @@ interface DialogState extends DraftStatus {
 export function dialogMarkup(
   prefix: string,
   dialog: ModuleDialog,
-  { fault, said, isResumed, wasSavedMeanwhile, saved, isAsking, closing = "Close" }: DialogState,
+  { fault, notice, isResumed, wasSavedMeanwhile, saved, isAsking, closing = "Close" }: DialogState,
 ): Markup {
   const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
@@ -69,7 +69,7 @@ export function dialogMarkup(
       <footer>
         ${!isResumed && fault !== "" && savedTexts(saved, true)}
         <p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>
-        ${said}
+        ${notice}
         <button type="button" class="btn" data-close>${cancel}</button>
         ${dialog.actions?.()}
       </footer>

@@ -73,9 +73,9 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   }
 
   function drawAll(): void {
-    const said = notice.line();
+    const noticeLine = notice.line();
     // An open dialog covers the screen, so it shows the notice itself.
-    const screen = html`${parts.screen()}${dialog.markup(said, dialog.current?.key === asking?.key) || said}`;
+    const screen = html`${parts.screen()}${dialog.markup(noticeLine, dialog.current?.key === asking?.key) || noticeLine}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     if (dialog.drawn()) drawAll();
     showCurrentPage(element);
@@ -160,14 +160,14 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     runRequest,
     async runFromDialog(concerned, work, reason) {
       try {
-        const said = await runRequest(async () => {
+        const message = await runRequest(async () => {
           const answer = await work();
           if (concerned) dialog.finish(concerned);
           return answer;
         });
-        if (said === undefined) return;
+        if (message === undefined) return;
         // If another dialog is open by now, the sentence would seem to be about that one.
-        if (!concerned || !dialog.current) showNotice(said);
+        if (!concerned || !dialog.current) showNotice(message);
       } catch (failure) {
         dialog.fault(concerned, reason(failure));
       }

@@ -31,7 +31,7 @@ export interface OpenDialog {
   finish(saved: ModuleDialog): void;
   /** Shows what is wrong in the dialog that it concerns. If that has closed, it becomes a notice. */
   fault(concerned: ModuleDialog | null, text: string, field?: string): void;
-  markup(said: Markup, isAsking: boolean): Markup | false;
+  markup(notice: Markup, isAsking: boolean): Markup | false;
   /**
    * Call this when the markup is on the page. Returns whether the dialog has something else to say now, and so has to
    * be drawn again.
@@ -54,7 +54,7 @@ export function dialogIn(
 ): OpenDialog {
   const { prefix, closing, closesOnOutsideClick, drafts = draftsInMemory() } = parts;
   const draft = editorDraft(drafts);
-  const isBeside = pressesBeside(element, signal);
+  const isBeside = outsidePresses(element, signal);
   /** The editors that are being saved. If one is opened again during that, it waits for the same answer. */
   const sent = new Map<string, { words: FieldValues; answered: Promise<void> }>();
   let current: ModuleDialog | null = null;
@@ -168,8 +168,8 @@ export function dialogIn(
       close(saved);
     },
     fault,
-    markup: (said, isAsking) =>
-      current !== null && dialogMarkup(prefix, current, { fault: wrong, said, isAsking, closing, ...draft.status() }),
+    markup: (notice, isAsking) =>
+      current !== null && dialogMarkup(prefix, current, { fault: wrong, notice, isAsking, closing, ...draft.status() }),
     drawn() {
       const [dialog, form] = [shown(), formOf()];
       if (!dialog || !form) return false;
@@ -193,7 +193,7 @@ const firstText = (form: HTMLFormElement): HTMLElement | null =>
 /**
  * Recognises a press beside the open dialog. It has to begin there, since selecting text in a field can end there, too.
  */
-function pressesBeside(element: HTMLElement, signal: AbortSignal): (target: Element) => boolean {
+function outsidePresses(element: HTMLElement, signal: AbortSignal): (target: Element) => boolean {
   const isDialog = (target: EventTarget | null) => target instanceof Element && target.matches("dialog.module-dialog");
   let beganThere = false;
   element.addEventListener(

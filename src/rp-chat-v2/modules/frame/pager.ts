@@ -6,7 +6,7 @@ export interface PagerLook {
   /** The attributes by which the module recognises a button that leads to this page. */
   control(page: number): Parameters<typeof attributes>[0];
   /** How many buttons there are at most, around the current page. Without this, every page has one. */
-  most?: number;
+  maxButtons?: number;
 }
 
 /** Says which rows of how many are shown. Nothing for an empty list, which has a text of its own. */
@@ -16,14 +16,14 @@ export const rowsShown = ({ first, last, total }: Page<unknown>, all: string): M
 /** Buttons for the previous page, for each page and for the next one. Nothing if there is only one page. */
 export const pager = (
   { page, pages }: Page<unknown>,
-  { className, control, most = pages }: PagerLook,
+  { className, control, maxButtons = pages }: PagerLook,
 ): Markup | false =>
   pages > 1 &&
   html`<nav class="module-pager ${className}" aria-label="Pages">
     <span class="muted">Page ${page} / ${pages}</span>
     ${pageButton(page - 1, "‹", "Previous page", page === 1, control)}
     <span class="module-pages">
-      ${around(page, pages, most).map(
+      ${around(page, pages, maxButtons).map(
         (each) =>
           html`<button type="button" class="btn" data-key="page-${each}"
             ${attributes({ ...control(each), "aria-current": each === page && "page" })}>${each}</button>`,
@@ -32,9 +32,9 @@ export const pager = (
     ${pageButton(page + 1, "›", "Next page", page === pages, control)}
   </nav>`;
 
-function around(page: number, pages: number, most: number): number[] {
-  const first = Math.max(1, Math.min(page - (most - 1) / 2, pages - most + 1));
-  return Array.from({ length: Math.min(most, pages) }, (_, at) => first + at);
+function around(page: number, pages: number, count: number): number[] {
+  const first = Math.max(1, Math.min(page - (count - 1) / 2, pages - count + 1));
+  return Array.from({ length: Math.min(count, pages) }, (_, at) => first + at);
 }
 
 /** By line of pages: the button that was last scrolled into sight. After that, the member may scroll the line. */

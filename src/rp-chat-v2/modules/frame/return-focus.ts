@@ -1,6 +1,6 @@
 /**
  * Remembers the control that opens a dialog. The returned function gives it the focus again after the dialog has
- * closed, also if it has been redrawn. If it is no longer there, the list gets the focus.
+ * closed, even if it has been redrawn. If it is no longer there, the list gets the focus.
  */
 export function rememberFocus(element: HTMLElement): () => void {
   const opener = selectorOf(document.activeElement);

@@ -12,7 +12,7 @@ export const knowledgeEditor = (opened: KnowledgeItem | null, body: FormDialog["
   text: "Record established knowledge without converting a character's beliefs into truth.",
   body,
   missing: (_typed, { title }) =>
-    title?.[0]?.trim() ? null : { said: "Please give this entry a title.", field: "title" },
+    title?.[0]?.trim() ? null : { message: "Please give this entry a title.", field: "title" },
   actions: () =>
     html`<button type="submit" class="btn primary skt-primary">${opened ? "Save Changes" : "Create Entry"}</button>`,
 });

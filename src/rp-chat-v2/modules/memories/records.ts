@@ -196,22 +196,22 @@ const isBlank = (value: unknown): boolean => word(value).trim() === "";
 interface Needed {
   field: "title" | "summary" | "whoRemembers" | "perspectives";
   isMissing(memory: Partial<StoryMemory>): boolean;
-  said: string;
+  message: string;
 }
 
 const NEEDED: readonly Needed[] = [
-  { field: "title", isMissing: ({ title }) => isBlank(title), said: "Give the memory a title." },
-  { field: "summary", isMissing: ({ summary }) => isBlank(summary), said: "Describe the memory." },
+  { field: "title", isMissing: ({ title }) => isBlank(title), message: "Give the memory a title." },
+  { field: "summary", isMissing: ({ summary }) => isBlank(summary), message: "Describe the memory." },
   {
     field: "whoRemembers",
     isMissing: ({ whoRemembers }) => listOf(whoRemembers).length === 0,
-    said: "Select at least one character who remembers this.",
+    message: "Select at least one character who remembers this.",
   },
   {
     field: "perspectives",
     isMissing: ({ evidenceKind, perspectives = {} }) =>
       evidenceKind === "perspective" && Object.values(perspectives).every(isBlank),
-    said: "Add at least one character perspective for a subjective memory.",
+    message: "Add at least one character perspective for a subjective memory.",
   },
 ];
 
@@ -220,7 +220,7 @@ export const missingIn = (memory: Partial<StoryMemory> | null | undefined): Need
   NEEDED.find(({ isMissing }) => isMissing(memory ?? {}));
 
 export const validateMemoryDraft = (memory: Partial<StoryMemory> | null | undefined): string =>
-  missingIn(memory)?.said ?? "";
+  missingIn(memory)?.message ?? "";
 
 /** A day in words. Any other date stays as the story has it. */
 export function formatDay(date: string): string {

@@ -138,7 +138,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
       ${pager(shown, {
         className: "",
         control: (page) => ({ "data-action": "page", "data-value": page }),
-        most: 7,
+        maxButtons: 7,
       })}
     </div>
     <div class="module-fill">

@@ -117,7 +117,7 @@ export function normalizeRelationships(
   return [...pairs.values()];
 }
 
-const TAGS = 5;
+const MAX_TAGS = 5;
 
 function readPair(row: Fields, id: string, participants: [string, string]): RelationshipPair {
   const locks = isRecord(row.locks) ? row.locks : {};
@@ -125,7 +125,7 @@ function readPair(row: Fields, id: string, participants: [string, string]): Rela
     ...eachField((field) => trimmed(row[field])),
     id,
     participants,
-    tags: (Array.isArray(row.tags) ? row.tags : []).map(trimmed).filter(Boolean).slice(0, TAGS),
+    tags: (Array.isArray(row.tags) ? row.tags : []).map(trimmed).filter(Boolean).slice(0, MAX_TAGS),
     updatedAt: trimmed(row.updatedAt),
     source: row.source === "manual" ? "manual" : "canon",
     revision: row.revision ?? null,

@@ -112,11 +112,11 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
     return textOf(answer.message) || "Scene Flow preferences saved.";
   }
 
-  /** Saves until no choice is left, also if the member has gone to another screen in the meantime. */
+  /** Saves until no choice is left, even if the member has gone to another screen in the meantime. */
   async function save(): Promise<void> {
     while (Object.keys(chosen).length > 0) {
       const sent = chosen;
-      const said = await frame.runRequest(() =>
+      const message = await frame.runRequest(() =>
         store(shown()).catch(
           (failure: unknown) => `Save failed — change reverted: ${causeOf(failure, String(failure))}`,
         ),
@@ -124,7 +124,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
       chosen = Object.fromEntries(
         Object.entries(chosen).filter(([field, value]) => sent[field as FlowCard["field"]] !== value),
       );
-      frame.showNotice(said ?? "");
+      frame.showNotice(message ?? "");
     }
   }
 

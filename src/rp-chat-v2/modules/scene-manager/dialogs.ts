@@ -29,7 +29,7 @@ export interface Correction {
   callback: "onSaveManualPatch" | "onSaveEvent" | "onSaveThread" | "onSaveBookmark";
   scene: SceneRecord;
   request: Fields;
-  said: string;
+  notice: string;
 }
 
 export interface SceneDialog {
@@ -58,7 +58,7 @@ const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction
   callback: "onSaveManualPatch",
   scene: applySceneCorrection(scene, changes, locks),
   request: { changes, locks, origin: "manual_correction" },
-  said: "Scene correction saved for this RP.",
+  notice: "Scene correction saved for this RP.",
 });
 
 /** A story stores its date and its time of day apart. On a page of its own, the module has one text for both. */
@@ -177,7 +177,7 @@ export const eventDialog: SceneDialog = {
       callback: "onSaveEvent",
       scene: { ...scene, events: [...scene.events, event] },
       request: { event, origin: "manual_correction" },
-      said: "Event added for this RP.",
+      notice: "Event added for this RP.",
     };
   },
 };
@@ -217,7 +217,7 @@ export const threadDialog = (id: string): SceneDialog => {
         callback: "onSaveThread",
         scene: { ...scene, threads },
         request: { thread, origin: "manual_correction" },
-        said: "Thread saved for this RP.",
+        notice: "Thread saved for this RP.",
       };
     },
   };
@@ -251,7 +251,7 @@ export const bookmarkDialog: SceneDialog = {
       callback: "onSaveBookmark",
       scene: { ...scene, history: [...scene.history, checkpoint] },
       request: { checkpoint },
-      said: "Bookmark added; no RP rewind occurred.",
+      notice: "Bookmark added; no RP rewind occurred.",
     };
   },
 };
@@ -263,5 +263,5 @@ export const endDialog: SceneDialog = {
   button: "End scene",
   body: () =>
     html`<p>VESK normally detects scene transitions automatically. Use this only when correcting the story state.</p>`,
-  correct: (scene) => ({ ...patched(scene, { status: "ended" }, {}), said: "Scene marked ended for this RP." }),
+  correct: (scene) => ({ ...patched(scene, { status: "ended" }, {}), notice: "Scene marked ended for this RP." }),
 };

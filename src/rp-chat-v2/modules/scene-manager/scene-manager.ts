@@ -117,7 +117,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     const { id: sceneId, revision: expectedRevision } = state.scene;
     const could = asked === endDialog ? "Could not end scene" : "Could not save";
     const correct = async () => {
-      const { callback, scene: corrected, request, said: saved } = asked.correct(state.scene, values);
+      const { callback, scene: corrected, request, notice: saved } = asked.correct(state.scene, values);
       const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, opened, ...request });
       const { scene: stored, revision, message } = requireAccepted(answer, "Save rejected.");
       // If the host returns a scene, that one is shown, since it may be newer than the corrected one.
@@ -158,14 +158,14 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
   async function update(request: ReturnType<typeof sceneRequest>): Promise<void> {
     isUpdating = true;
     frame.draw();
-    let said = STANDALONE_TEXTS.sent;
+    let notice = STANDALONE_TEXTS.sent;
     try {
-      said = textOf(recordOf(await options.onRequestAutofill?.(request)).message) || said;
+      notice = textOf(recordOf(await options.onRequestAutofill?.(request)).message) || notice;
     } catch (failure) {
-      said = `Scene update request failed: ${causeOf(failure, String(failure))}`;
+      notice = `Scene update request failed: ${causeOf(failure, String(failure))}`;
     }
     isUpdating = false;
-    frame.showNotice(said);
+    frame.showNotice(notice);
   }
 
   function leave(callback: "onNavigateSection" | "onNavigateApp", section: string, otherwise: string): void {

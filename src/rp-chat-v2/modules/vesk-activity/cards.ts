@@ -24,8 +24,8 @@ export const ICONS = {
 export function eventCard(event: EngineActivityEvent, looked: LogView): Markup {
   const hidden = isHidden(event, looked);
   const title = hidden ? "Restricted activity" : event.title;
-  const look = [event.id === looked.selected && "active", hidden && "restricted"].filter(Boolean).join(" ");
-  return html`<button type="button" class="tile sva-event ${look}" data-key="${event.id}" data-select="${event.id}"
+  const classes = [event.id === looked.selected && "active", hidden && "restricted"].filter(Boolean).join(" ");
+  return html`<button type="button" class="tile sva-event ${classes}" data-key="${event.id}" data-select="${event.id}"
       aria-label="Inspect ${title}">
     <span class="sva-icon sva-${event.type}">${icon(ICONS[event.type])}</span>
     <span class="sva-words">

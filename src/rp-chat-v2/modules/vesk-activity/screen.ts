@@ -70,7 +70,7 @@ export function activityScreen(state: ActivityState, inFolder: (name: string) =>
         )}
         ${page.total === 0 && nothing(state)}
         ${page.total > 0 && html`<p class="muted">${page.first}–${page.last} of ${page.total}</p>`}
-        ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }), most: 7 })}
+        ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }), maxButtons: 7 })}
       </section>
       ${
         (selected || !isDrawnInStory()) &&

@@ -24,7 +24,7 @@ export const entryEditor = (
   body: () => entryFields(category, now(), people()),
   missing(_typed, values) {
     const field = missingField(category, values, now());
-    return field && { said: `Please complete ${field.label}.`, field: field.key };
+    return field && { message: `Please complete ${field.label}.`, field: field.key };
   },
   actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
 });

@@ -20,7 +20,7 @@ export interface MessagePages {
   change(message: Message): void;
 }
 
-const A_MOMENT = 1000;
+const UP_TO_DATE_FOR = 1000;
 
 export function messagePages(ask: (before?: string) => Promise<Page<Message>>, isAtEnd: () => boolean): MessagePages {
   let log = EMPTY;
@@ -46,7 +46,7 @@ export function messagePages(ask: (before?: string) => Promise<Page<Message>>, i
       return page.items;
     },
     isPutOff: () => isPutOff,
-    isUpToDate: () => !isPutOff && performance.now() - answeredAt <= A_MOMENT,
+    isUpToDate: () => !isPutOff && performance.now() - answeredAt <= UP_TO_DATE_FOR,
     async earlier() {
       const { cursor } = log;
       if (!cursor) return [];

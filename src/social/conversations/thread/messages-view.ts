@@ -87,7 +87,7 @@ export async function showMessages({
   }
 
   /** The member didn't ask for this, so a failure isn't reported. */
-  async function lookAgain(): Promise<void> {
+  async function reload(): Promise<void> {
     try {
       await showNewest();
       const isEmpty = messagesIn(pages.now()).length === 0;
@@ -103,7 +103,7 @@ export async function showMessages({
     if (latest?.id === markedRead && !pages.isPutOff()) return;
     // The service may mark everything as read, so the screen has to show everything first.
     if (!pages.isUpToDate()) {
-      void lookAgain();
+      void reload();
       return;
     }
     markedRead = latest?.id;
@@ -132,7 +132,7 @@ export async function showMessages({
     messageMenu(message, writer, (now) => {
       pages.change(now);
       show();
-      void lookAgain();
+      void reload();
     });
   }
 
@@ -140,13 +140,13 @@ export async function showMessages({
     failed() {
       show();
       // The message may have arrived, and only the answer lost.
-      void lookAgain();
+      void reload();
     },
     arrived(message) {
       pages.add(message);
       // Doesn't scroll to the end: the member may have begun to read further up.
       show();
-      void lookAgain();
+      void reload();
     },
   });
   lifetime.signal.addEventListener("abort", stopListening);
@@ -173,7 +173,7 @@ export async function showMessages({
   );
   listenForMessageMenu(place, openMenu, lifetime.signal);
   // Loads what was put off as soon as the member is close to the end, since they may stop before the last message.
-  place.addEventListener("scroll", () => pages.isPutOff() && reader.isAtEnd() && lookAgain(), { passive: true });
+  place.addEventListener("scroll", () => pages.isPutOff() && reader.isAtEnd() && reload(), { passive: true });
 
   // Removes no elements: the screen may stay visible until the next one is ready.
   const leave = () => lifetime.abort();
@@ -184,10 +184,10 @@ export async function showMessages({
   reader.holdLine();
   // With a mouse the member can type at once. On a phone the keyboard would cover the messages.
   if (matchMedia("(pointer: fine)").matches) requestAnimationFrame(composerArea.focus);
-  watchForMessages(id, lookAgain, lifetime.signal);
+  watchForMessages(id, reload, lifetime.signal);
   const comeBack = () => {
     if (document.hidden) return;
-    void lookAgain();
+    void reload();
     // Names and members may have changed in the meantime.
     readConversation().catch(() => {});
   };

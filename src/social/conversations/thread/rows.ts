@@ -84,7 +84,7 @@ const beginning = (conversation: Conversation, me: string): Markup | false =>
 const inWords = timeFormatter({ weekday: "short", day: "numeric", month: "short" });
 const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString();
 
-const SAME_BREATH = 5 * 60_000;
+const GROUPED_WITHIN = 5 * 60_000;
 
 const paragraphs = (text: string): Markup =>
   html`${text
@@ -94,7 +94,7 @@ const paragraphs = (text: string): Markup =>
 
 /** Said by the same person right after the message before. */
 const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>
-  before.senderId === senderId && Date.parse(createdAt) - Date.parse(before.createdAt) < SAME_BREATH;
+  before.senderId === senderId && Date.parse(createdAt) - Date.parse(before.createdAt) < GROUPED_WITHIN;
 
 const stateOf = ({ deletedAt, status }: Entry): string => (deletedAt ? "deleted" : status);
 
@@ -103,7 +103,7 @@ function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary
   const isOwn = senderId === me.id;
   const author = participants.find(({ userId }) => userId === senderId)?.profile;
   const name = isOwn ? "You" : (author?.displayName ?? "Former member");
-  const said = [clock(createdAt), editedAt && !deletedAt && "Edited", isOwn && !deletedAt && STATUS[status]].filter(
+  const details = [clock(createdAt), editedAt && !deletedAt && "Edited", isOwn && !deletedAt && STATUS[status]].filter(
     Boolean,
   );
   const choices = attributes({ "data-value": clientId });
@@ -116,7 +116,7 @@ function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary
     extra: { tabindex: isTabStop ? 0 : -1, "aria-haspopup": id !== null && !deletedAt && "dialog" },
     contentHTML: paragraphs(deletedAt ? "Message deleted" : messageBody({ ...entry, id: id ?? "" })),
     actionsHTML: html`
-      <small class="talk-meta">${said.join(" · ")}</small>
+      <small class="talk-meta">${details.join(" · ")}</small>
       ${
         status === "failed" &&
         html`<span class="talk-choices">

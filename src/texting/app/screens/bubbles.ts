@@ -29,7 +29,7 @@ export const keyOf = ({ id, local_request_id, client_event_id }: ShownMessage): 
   local_request_id ?? client_event_id ?? id;
 
 /** Messages that somebody sends within this time of each other are shown as a group. */
-const RUN = 120_000;
+const GROUPED_WITHIN = 120_000;
 
 function bubble(message: ShownMessage, before: ShownMessage | undefined, around: BubbleContext): Markup {
   const { members, isGroup, zone, canRetry } = around;
@@ -43,7 +43,7 @@ function bubble(message: ShownMessage, before: ShownMessage | undefined, around:
     !isNewDay &&
     before?.sender_kind === message.sender_kind &&
     before.participant_id === message.participant_id &&
-    Date.parse(message.created_at) - Date.parse(before.created_at) < RUN;
+    Date.parse(message.created_at) - Date.parse(before.created_at) < GROUPED_WITHIN;
   const sender = members.find((member) => member.id === String(message.participant_id));
   return html`
     ${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}

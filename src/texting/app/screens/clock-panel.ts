@@ -19,7 +19,7 @@ export interface ClockPanel {
   change(kind: string, minutes?: string): Promise<void>;
 }
 
-/** The story's clock, which only the member changes. `changed` reads the scenario again, also after a failure. */
+/** The story's clock, which only the member changes. `changed` reads the scenario again, even after a failure. */
 export function clockPanel(
   texting: Texting,
   scenario: TextingScenario,

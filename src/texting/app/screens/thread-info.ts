@@ -84,8 +84,8 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
     `,
     pressed(act) {
       if (act === "delete") return remove();
-      const said = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
-      return change({ muted: !thread.muted }, said);
+      const statusText = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
+      return change({ muted: !thread.muted }, statusText);
     },
     typed(field, isDone) {
       if (!isDone || field.name !== "title" || !(field instanceof HTMLInputElement) || !fits(field)) return;
