@@ -8,7 +8,7 @@ import {
 } from "../../backend/cloud-sync/versions";
 import { sameJson } from "../../kit/json";
 import { type Fields, parseJson, recordsOf } from "../../kit/read";
-import { type Store, writeJson } from "../../kit/storage";
+import { allOrNothing, type Store, writeJson } from "../../kit/storage";
 
 /** A list on the device. Each draft is stored in the first list that accepts it. */
 export interface DraftList {
@@ -42,11 +42,17 @@ export function savedDrafts(
 
   function change(changed: (drafts: Fields[]) => Fields[]): boolean {
     const after = changed(all());
-    return lists.every((list) => {
+    const write = (list: DraftList) => {
       const drafts = after.filter((draft) => listOf(draft) === list);
       if (sameJson(drafts, draftsIn(list))) return true;
       return writeJson(device, list.key, list.write ? list.write(stored(list), drafts) : drafts);
-    });
+    };
+    // A draft that moves to another list stays in its old one if the device is full.
+    return allOrNothing(
+      device,
+      (name) => lists.some(({ key }) => key === name),
+      () => lists.every(write),
+    );
   }
 
   // A draft that was written for a story becomes the member's own in My Drafts.

@@ -578,6 +578,20 @@ it("a scenario that was renamed by an older version of the app keeps that name",
 
 const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 
+it("a visitor's older version of a scenario is kept when they sign in on a full device", () => {
+  const { device, draft, desk } = scenarioOn(account());
+  device.remove(OWNER_KEY);
+  for (const premise of ["Fog.", "Rain."]) {
+    draft.change(words({ title: "Ferry", premise }));
+    if (premise === "Fog.") desk.saveCopy();
+  }
+  desk.open(desk.savedDrafts()[0]?.draft ?? null);
+  const values = { ...device.all(), [OWNER_KEY]: "member" };
+  const full = memoryStore(values, Object.entries(values).flat().join("").length);
+  scenarioDesk(full).catchUp();
+  expect(JSON.stringify(scenarioDesk(full).savedDrafts())).toContain("Rain.");
+});
+
 it("two characters with the same number from two devices stay two characters after they are renamed", async () => {
   const shared = account();
   const [phone, laptop] = [characterOn(shared), characterOn(shared)];
