@@ -256,8 +256,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     noteAddress(address) {
       const draft = current();
       const withAddress = (each: Fields) => pictures.withPicture({ ...each, localPicture: undefined }, address);
-      pictures.change(address);
-      rules.write(withAddress(rules.now()));
+      // Without room for the address, the next save uploads the picture once more.
+      safely(() => pictures.change(address) && rules.write(withAddress(rules.now())));
       return () => {
         const isSame = ({ localPicture }: Fields) => Boolean(localPicture) && localPicture === draft.localPicture;
         saved.change((drafts) => drafts.map((each) => (isSame(each) ? withAddress(each) : each)));

@@ -278,6 +278,20 @@ describe.each([
     expect(phone.desk.savedDrafts()).toEqual([]);
   });
 
+  it("keeps its picture if the device has no room for the picture's address", async () => {
+    const shared = account();
+    const { device, draft, desk, save } = on(shared);
+    draft.change(words({ title: "Mira" }));
+    desk.changePicture("data:image/png;base64,AAAA");
+    shared.backend.uploadImage = async () => {
+      const full = memoryStore(device.all(), Object.entries(device.all()).flat().join("").length);
+      Object.assign(device, full);
+      return FACE;
+    };
+    await expect(save()).rejects.toThrow("enough space");
+    expect(desk.picture()).toBe("data:image/png;base64,AAAA");
+  });
+
   it("has the version before among its ancestors after any number of saves", async () => {
     const shared = account();
     const phone = on(shared);
