@@ -36,6 +36,7 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
   keptRecord(device, recordOf, {
     now: () => characterNow(device),
     write(character) {
+      if (!separateCharacters(device, method)) return false;
       const older = readWithoutPicture(device, SIMPLE_KEY);
       const sheet = method === "advanced" ? { fields: {}, ...character } : character;
       const whole = withFullName(sheet, older.title);
@@ -66,7 +67,7 @@ const basicDesk = (device: Store): DraftDesk =>
     },
     {
       now: () => characterNow(device),
-      write: (draft) => writeRecords(device, draft),
+      write: (draft) => separateCharacters(device, "advanced") && writeRecords(device, draft),
       isEmpty,
       hasSameWords: (one, other) => hasSameWords(one, other, NOTES),
       rows: () => charactersOf(device),
@@ -95,7 +96,8 @@ export function beginCharacter(device: Store): boolean {
 
 /**
  * Older versions of the app could leave two different characters in the two records. This moves the one that the page
- * doesn't show to My Drafts.
+ * doesn't show to My Drafts. Returns false if the device has no room. Nothing may be written then, since that would
+ * replace both.
  */
 export function separateCharacters(device: Store, shown: Method): boolean {
   movePicture(device);

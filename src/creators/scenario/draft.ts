@@ -59,6 +59,7 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
   keptRecord(device, readChanged, {
     now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
+      if (!separateRecords(device, form)) return false;
       const before = scenarioRecord(device);
       const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
       const written = withProfile(changed, sheetsOnDevice(device), readScenario(before));
@@ -126,7 +127,7 @@ const basicDesk = (device: Store): DraftDesk =>
     },
     {
       now: () => scenarioRecord(device),
-      write: (draft) => writeRecords(device, draft),
+      write: (draft) => separateRecords(device, "advanced") && writeRecords(device, draft),
       isEmpty,
       hasSameWords: isSameScenario,
       rows: () => scenariosOf(device).filter((row) => !isKeptScenario(row)),
@@ -192,11 +193,12 @@ export function separateScenarios(device: Store, shown: Method): void {
   takeWaitingScenarios(device);
 }
 
-function separateRecords(device: Store, shown: Method): void {
+/** Returns false if the device has no room. Nothing may be written then, since that would replace both scenarios. */
+function separateRecords(device: Store, shown: Method): boolean {
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
-  if (!areTwo(simple, whole)) return;
+  if (!areTwo(simple, whole)) return true;
   const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
-  if (basicDesk(device).addDraft(other, "")) writeRecords(device, kept);
+  return basicDesk(device).addDraft(other, "") && writeRecords(device, kept);
 }
 
 /** When a scenario's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */

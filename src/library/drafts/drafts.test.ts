@@ -160,6 +160,20 @@ it.each([
   expect(titles).toEqual(expect.arrayContaining(["Anna", "Berta"]));
 });
 
+it.each([
+  ["character", "rerozora.preview.character.current.v1", "rerozora.preview.character.advanced.v1", characterDraft],
+  ["scenario", "rerozora.scenario.simple.current.v1", "rerozora.scenario.advanced.current.v1", scenarioDraft],
+] as const)("writes over neither of them if the device has no room to separate them: %s", (_, simple, steps, draft) => {
+  const description = "A keeper of lamps. ".repeat(500);
+  const before = {
+    [simple]: JSON.stringify({ id: "a", title: "Anna", description, updated: "2026-05-01" }),
+    [steps]: '{"id":"b","title":"Berta","updated":"2026-05-02","fields":{},"premise":"Fog."}',
+  };
+  const device = memoryStore(before, Object.values(before).join("").length + 5000);
+  expect(draft(device, "advanced").change(new Map([["title", "Berta Vane"]]))).toBe(false);
+  expect(device.all()).toEqual(before);
+});
+
 it("shows no time for a draft that was stored without one", () => {
   const device = memoryStore({ "rerozora.scenario.simple.current.v1": '{"id":null,"title":"Anna","updatedAt":null}' });
   saveCreatorDrafts(device);
