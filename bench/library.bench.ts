@@ -40,6 +40,7 @@ test("a full library answers within a frame's hitch", async ({ page, backend, me
   await measure("library: search emptied", "#library-search", "type ");
   await measure("library: another category", "[data-category=character]", "click");
   await measure("library: back to stories", "[data-category=scenario]", "click");
+  await measure("library: filters opened", "[aria-controls=discovery-mobile-panel]", "click");
   await measure("library: a genre", "[data-discovery-group-key=genres][value=Mystery]", "click");
   await measure("library: filters cleared", "[data-discovery-clear]", "click");
   await measurePlainPage(`a plain page with ${shown} such cards`);
