@@ -32,8 +32,8 @@ const stored = async ({ backend }: Fixtures, rp: string): Promise<string[]> =>
   ).map(({ content }) => content);
 
 test("a member plays a story, compares and edits replies, and deletes messages", async ({ page, backend, member }) => {
-  const lived = { backend, member };
-  const rp = await openStory(page, lived);
+  const fixtures = { backend, member };
+  const rp = await openStory(page, fixtures);
   const opening = await bubbles(page).count();
 
   await composer(page).fill("“Good evening.” I close the door behind me.");
@@ -77,7 +77,7 @@ test("a member plays a story, compares and edits replies, and deletes messages",
   await cut("Delete this message and everything after it (5 messages in total)?");
   await expect(toast(page)).toHaveText("Deleted, along with what the story noted from there on.");
   await expect(bubbles(page)).toHaveCount(opening);
-  expect(await stored(lived, rp)).toEqual([]);
+  expect(await stored(fixtures, rp)).toEqual([]);
 });
 
 test("a reply shows before the story has been read again, and screen readers announce it once", async ({
@@ -114,8 +114,8 @@ test("a reply shows before the story has been read again, and screen readers ann
 });
 
 test("text typed while a reply is written stays, and the reply still arrives", async ({ page, backend, member }) => {
-  const lived = { backend, member };
-  const rp = await openStory(page, lived);
+  const fixtures = { backend, member };
+  const rp = await openStory(page, fixtures);
   const held = await backend.hold({ call: CHAT, member: member.email });
   await say(page, "I wait.");
   await held.arrived();
@@ -138,12 +138,12 @@ test("text typed while a reply is written stays, and the reply still arrives", a
   await composer(page).press("Enter");
   await expect(composer(page)).toHaveValue("");
   await expect(button(page, "Continue")).toBeEnabled();
-  expect(await stored(lived, rp)).toEqual(["I wait.", "And then I speak."]);
+  expect(await stored(fixtures, rp)).toEqual(["I wait.", "And then I speak."]);
 });
 
 test("a reply whose answer got lost is found again, and no message is doubled", async ({ page, backend, member }) => {
-  const lived = { backend, member };
-  const rp = await openStory(page, lived);
+  const fixtures = { backend, member };
+  const rp = await openStory(page, fixtures);
   // `lasting`, since browsers repeat a request by themselves when the connection breaks.
   const lost = await backend.fault({ call: CHAT, member: member.email, drop: "after", lasting: true });
   const offline = await backend.fault({ call: CORE, member: member.email, drop: "before", lasting: true });
@@ -156,12 +156,12 @@ test("a reply whose answer got lost is found again, and no message is doubled", 
   await expect(page.getByRole("alert")).toHaveCount(0);
   await expect(composer(page)).toHaveValue("");
   await expect(mine(page)).toHaveText(["I light the lamp."]);
-  expect(await stored(lived, rp)).toEqual(["I light the lamp."]);
+  expect(await stored(fixtures, rp)).toEqual(["I light the lamp."]);
 });
 
 test("one story can be played in two tabs", async ({ page, context, backend, member }) => {
-  const lived = { backend, member };
-  const rp = await openStory(page, lived);
+  const fixtures = { backend, member };
+  const rp = await openStory(page, fixtures);
   const other = await context.newPage();
   await openPage(other, `/rp-chat-v2/index.html?rp=${rp}`);
   await say(other, "From the second tab.");
@@ -170,7 +170,7 @@ test("one story can be played in two tabs", async ({ page, context, backend, mem
   await say(page, "From the first.");
   await expect(mine(page)).toHaveText(["From the second tab.", "From the first."]);
   await expect(button(page, "Continue")).toBeInViewport();
-  expect(await stored(lived, rp)).toEqual(["From the second tab.", "From the first."]);
+  expect(await stored(fixtures, rp)).toEqual(["From the second tab.", "From the first."]);
 });
 
 test("other screens lead back to the story, and a story that can't be opened says why", async ({
@@ -197,8 +197,8 @@ test("closing a page during a reply loses neither the message nor a half-typed s
   backend,
   member,
 }) => {
-  const lived = { backend, member };
-  const rp = await openStory(page, lived);
+  const fixtures = { backend, member };
+  const rp = await openStory(page, fixtures);
   const held = await backend.hold({ call: CHAT, member: member.email });
   await say(page, "I close my eyes.");
   await held.arrived();
@@ -222,7 +222,7 @@ test("closing a page during a reply loses neither the message nor a half-typed s
   });
   await expect(composer(await inNewTab())).toHaveValue("And open them.");
   await held.release();
-  expect(await stored(lived, rp)).toEqual(["I close my eyes."]);
+  expect(await stored(fixtures, rp)).toEqual(["I close my eyes."]);
 });
 
 test("a reply that was being written during a reload appears by itself", async ({ page, backend, member }) => {
@@ -239,8 +239,8 @@ test("a reply that was being written during a reload appears by itself", async (
 });
 
 test("a failed message that is reworded is sent only in its new words", async ({ page, backend, member }) => {
-  const lived = { backend, member };
-  const rp = await openStory(page, lived);
+  const fixtures = { backend, member };
+  const rp = await openStory(page, fixtures);
   await backend.fault({ call: CHAT, member: member.email, refuse: { status: 400, error: "Not now." } });
   await say(page, "I nock.");
   await expect(button(page, "Retry")).toBeVisible();
@@ -249,5 +249,5 @@ test("a failed message that is reworded is sent only in its new words", async ({
   await composer(page).press("Enter");
   await expect(button(page, "Continue")).toBeEnabled();
   await expect(page.getByRole("alert")).toHaveCount(0);
-  expect(await stored(lived, rp)).toEqual(["I knock."]);
+  expect(await stored(fixtures, rp)).toEqual(["I knock."]);
 });

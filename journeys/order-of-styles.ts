@@ -7,7 +7,7 @@ const names = readdirSync("src", { recursive: true, encoding: "utf8" }).filter((
 const shared = Array.from(sourceOf("page/look.css").matchAll(/^@import "\.(.+)"/gm), ([, name]) => `page${name}`);
 
 const SHARED = shared.map(sourceOf);
-const ROOMS = names.filter((name) => !shared.includes(name)).map(sourceOf);
+const OTHERS = names.filter((name) => !shared.includes(name)).map(sourceOf);
 
 /**
  * The shared style sheets come first. All others load as pages need them, so their order differs between development,
@@ -15,9 +15,9 @@ const ROOMS = names.filter((name) => !shared.includes(name)).map(sourceOf);
  */
 export async function expectSameInAnyOrder(page: Page): Promise<void> {
   const changed = await page.evaluate(
-    ([shared, rooms]) => {
+    ([shared, sheets]) => {
       const elements = [...document.querySelectorAll("body, body *")];
-      const dressedBy = (sources: string[]) => {
+      const looksWith = (sources: string[]) => {
         document.adoptedStyleSheets = [...sources, "*, ::before, ::after { transition: none !important }"].map(
           (text) => {
             const sheet = new CSSStyleSheet();
@@ -31,19 +31,19 @@ export async function expectSameInAnyOrder(page: Page): Promise<void> {
         });
       };
       for (const sheet of document.styleSheets) sheet.disabled = true;
-      const looks = dressedBy([...shared, ...rooms]);
-      const others = dressedBy([...shared, ...rooms.reverse()]);
+      const looks = looksWith([...shared, ...sheets]);
+      const reversed = looksWith([...shared, ...sheets.reverse()]);
       for (const sheet of document.styleSheets) sheet.disabled = false;
       document.adoptedStyleSheets = [];
 
       return elements.flatMap((element, at) => {
-        if (looks[at] === others[at]) return [];
+        if (looks[at] === reversed[at]) return [];
         const look = looks[at]?.split("\n");
-        const other = others[at]?.split("\n").filter((line) => !look?.includes(line));
+        const other = reversed[at]?.split("\n").filter((line) => !look?.includes(line));
         return `${element.localName}.${element.className}: ${other?.join("; ")}`;
       });
     },
-    [SHARED, ROOMS] as const,
+    [SHARED, OTHERS] as const,
   );
   expect.soft(changed, `${page.url()}: a rule wins by coming later, and needs a stronger selector`).toEqual([]);
 }

@@ -27,7 +27,7 @@ it.each([
   ["[not json", []],
   [{ a: 1 }, []],
   [`${"x".repeat(85)}, {odd}, fine`, ["fine"]],
-])("%j holds %j", (value, found) => expect(tokens(value)).toEqual(found));
+])("reads the labels in %j: %j", (value, found) => expect(tokens(value)).toEqual(found));
 
 describe("a library", () => {
   const library = [

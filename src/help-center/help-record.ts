@@ -16,7 +16,7 @@ export interface HelpCategory {
   article_ids: string[];
 }
 
-/** One guide. `beginner` and `advanced` may hold bold terms; everything else is plain text. */
+/** One guide. `beginner` and `advanced` may contain bold terms; everything else is plain text. */
 export interface HelpArticle {
   id: string;
   slug: string;

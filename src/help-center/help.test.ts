@@ -4,7 +4,7 @@ import { helpFor } from "./search";
 
 const content = helpContent();
 
-it("the help centre holds the guides and questions that its catalogue promises", () => {
+it("the help centre has the guides and questions that its catalogue promises", () => {
   const counts = content.categories.map(({ id, article_ids }) => [
     id,
     article_ids.length,
@@ -39,8 +39,8 @@ it("the help centre holds the guides and questions that its catalogue promises",
 
 test.each([
   ["a category alone", "safety", "", 1, 4],
-  ["words that only a related answer holds", null, "faq", 0, 0],
-  ["two words stand together or not at all", null, "protect commands", 0, 0],
+  ["a word that occurs only in ids", null, "faq", 0, 0],
+  ["two words that never follow each other", null, "protect commands", 0, 0],
   ["an unknown category", "constructor", "", 0, 0],
 ])("%s", (_name, category, term, guides, questions) => {
   const found = helpFor(content, category, term);

@@ -1,10 +1,7 @@
 import { attributes, html, type Markup } from "../kit/html";
 import "./action-button.css";
 
-/**
- * A button with a picture and a label. `data` are the attributes by which its handler finds it, such as `{
- * "data-start": true }`.
- */
+/** A button with a picture and a label. Its handler finds it by the attributes in `data`: `{ "data-start": true }`. */
 export function actionButton(
   label: string,
   picture: Markup,

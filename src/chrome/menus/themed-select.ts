@@ -17,7 +17,7 @@ const SEARCH_FROM = 24;
  * The open list is a popover above the whole page, so that no dialog cuts it off. The browser closes it at a press
  * elsewhere and at a phone's Back.
  */
-export function dressSelect(select: HTMLSelectElement, number: number): void {
+export function themeSelect(select: HTMLSelectElement, number: number): void {
   const hadFocus = document.activeElement === select;
   const [id, name] = [`themed-options-${number}`, nameOf(select)];
   const wrapper = elementOf(html`<span class="themed-select">

@@ -1,6 +1,6 @@
 import { listChanged } from "../../kit/choose-option";
 import { addPass } from "../../kit/passes";
-import { dressSelect } from "./themed-select";
+import { themeSelect } from "./themed-select";
 
 /**
  * Gives all select lists of the page the app's own look, including later ones. Browsers without popovers keep theirs.
@@ -23,7 +23,7 @@ export function themedSelects(): void {
     for (const select of document.querySelectorAll("select")) {
       if (select.dataset.dropdownReady === "true" || select.closest(".themed-select")) continue;
       count += 1;
-      dressSelect(select, count);
+      themeSelect(select, count);
     }
   });
 }

@@ -150,7 +150,7 @@ const shortcut = (title: string, key: IconKey, action: string): Markup =>
 const placeLink = (title: string, key: IconKey, page: string, id: string): Markup =>
   html`<a href="${pageAddress(page, { id })}">${icon(key)}${title}</a>`;
 
-function bodyMarkup({ id, status, imported }: LocalRp, words: StoryTexts): Markup {
+function bodyMarkup({ id, status, imported }: LocalRp, texts: StoryTexts): Markup {
   const state = capitalised(status);
   // An imported story is only text: it has no sample characters and no chat with settings.
   return html`
@@ -176,7 +176,7 @@ function bodyMarkup({ id, status, imported }: LocalRp, words: StoryTexts): Marku
       "Progress",
       "story_progression",
       html`<dl class="rp-progress">
-        ${fact("Messages", "notification_comments", html`${words.messageCount}`)}
+        ${fact("Messages", "notification_comments", html`${texts.messageCount}`)}
         ${fact("Scenes", "on_scene", html`0`)}
         ${fact("Timeline", "date_timeline", html`—`)}
         ${fact("Status", "current_state", html`<span data-status="${status}">● ${state}</span>`)}
@@ -186,7 +186,7 @@ function bodyMarkup({ id, status, imported }: LocalRp, words: StoryTexts): Marku
     ${panel(
       "Synopsis",
       "scenario_description",
-      html`<p class="rp-synopsis">${words.synopsis}</p>`,
+      html`<p class="rp-synopsis">${texts.synopsis}</p>`,
       html`<button type="button" class="rp-edit" data-control="edit" data-story="synopsis" aria-label="Edit synopsis">
         ${icon("edit")}
       </button>`,
@@ -194,7 +194,7 @@ function bodyMarkup({ id, status, imported }: LocalRp, words: StoryTexts): Marku
     ${panel(
       "Recent Messages",
       "notification_comments",
-      words.recent.length > 0 ? messageList(words.recent) : html`<p>${words.noMessages}</p>`,
+      texts.recent.length > 0 ? messageList(texts.recent) : html`<p>${texts.noMessages}</p>`,
       html`<button type="button" class="see-all" data-story="chats">See all ›</button>`,
     )}
   `;

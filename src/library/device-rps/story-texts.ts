@@ -41,7 +41,7 @@ export function storyTextsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryTex
   const count = pluralize(messages.length, "message");
   return {
     messageCount: messages.length,
-    recent: messages.slice(-MESSAGES_SHOWN).map((message) => shownMessage(message, MAX_SHOWN)),
+    recent: messages.slice(-MESSAGES_SHOWN).map((message) => shownMessage(message, MAX_SHOWN_LENGTH)),
     noMessages: "This story has no messages.",
     synopsis: synopsis || "No synopsis yet.",
     editable: synopsis,
@@ -53,4 +53,4 @@ export function storyTextsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryTex
 
 const MESSAGES_SHOWN = 4;
 /** A transcript without blank lines is a single message, which can be very long. */
-const MAX_SHOWN = 1500;
+const MAX_SHOWN_LENGTH = 1500;

@@ -41,7 +41,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   const keyOf = (card: HTMLElement) =>
     favouriteKey(card.dataset.kind === "character" ? "character" : kind, titleOf(card));
 
-  const dress = (shown: readonly HTMLElement[]) => {
+  const updateCards = (shown: readonly HTMLElement[]) => {
     followRenamed(shown.map((card) => [keyOf(card), card]));
     const starred = new Set(favouriteKeys());
     for (const card of shown) {
@@ -56,7 +56,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   };
   const refresh = () => {
     if (filter) filter.ariaPressed = String(onlyStarred);
-    dress(Array.from(area.querySelectorAll<HTMLElement>(cards)));
+    updateCards(Array.from(area.querySelectorAll<HTMLElement>(cards)));
   };
 
   const newStar = (card: HTMLElement): HTMLElement => {
@@ -93,7 +93,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   // Long lists are added in many small portions, so only the new cards are looked at.
   new MutationObserver((changes) => {
     const added = changes.flatMap(({ addedNodes }) => Array.from(addedNodes));
-    dress(added.filter((node): node is HTMLElement => node instanceof HTMLElement && node.matches(cards)));
+    updateCards(added.filter((node): node is HTMLElement => node instanceof HTMLElement && node.matches(cards)));
   }).observe(area, { childList: true });
   whenDeviceChanges([FAVOURITES_KEY], refresh);
   refresh();

@@ -120,14 +120,14 @@ export function importPage(): void {
 }
 
 /** A file without blank lines is a single message, which can be very long. */
-const MAX_SHOWN = 20_000;
+const MAX_SHOWN_LENGTH = 20_000;
 
 function sampleOf(messages: readonly TranscriptMessage[]): string {
   const text = messages
     .slice(0, 5)
     .map(({ content }) => content)
     .join("\n\n");
-  return text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}…` : text;
+  return text.length > MAX_SHOWN_LENGTH ? `${text.slice(0, MAX_SHOWN_LENGTH)}…` : text;
 }
 
 /** Lists the imported stories, newest first. No other page lists them. */

@@ -2,17 +2,18 @@ import { pluralize } from "../../kit/pluralize";
 import { isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { TranscriptMessage } from "../device-rps/device-rps";
 
-/** Reads a role-play from a text or JSON file. The errors that are thrown here are written for the member. */
+/* Reads a role-play from a text or JSON file. The errors that are thrown here are written for the member. */
+
 const MB = 1024 * 1024;
-const LARGEST = 5 * MB;
+const MAX_SIZE = 5 * MB;
 /** A backup is larger, since it contains everything that is stored for the story, not only the messages. */
-const LARGEST_BACKUP = 20 * MB;
+const MAX_BACKUP_SIZE = 20 * MB;
 const MAX_MESSAGES = 10_000;
 
 const tooLarge = () => new Error("Choose a file smaller than 5 MB, or an RP backup of up to 20 MB.");
 
 export function checkFile(file: Pick<File, "name" | "size"> | undefined): void {
-  if (file && file.size > (/\.json$/i.test(file.name) ? LARGEST_BACKUP : LARGEST)) throw tooLarge();
+  if (file && file.size > (/\.json$/i.test(file.name) ? MAX_BACKUP_SIZE : MAX_SIZE)) throw tooLarge();
   if (!file || !/\.(txt|json)$/i.test(file.name)) throw new Error("Choose a TXT or JSON file.");
 }
 
@@ -48,14 +49,14 @@ export function readTranscript(text: string, { name, size }: Pick<File, "name" |
   const isJson = name.endsWith(".json") || JSON_BEGINS.test(trimmed);
   const value: unknown = isJson ? JSON.parse(trimmed) : null;
   const bundle = isRecord(value) && !value.messages && isRecord(value.bundle) ? value.bundle : null;
-  if (size > LARGEST && !bundle) throw tooLarge();
+  if (size > MAX_SIZE && !bundle) throw tooLarge();
   const messages = isJson ? messagesOf(value) : trimmed.split(/\n\s*\n/).map(paragraph);
   if (messages.length < 1 || messages.length > MAX_MESSAGES) throw new Error("Import between 1 and 10,000 messages.");
   return { messages, backupOf: bundle && textOf(recordOf(bundle.conversation).title) };
 }
 
 function messagesOf(value: unknown): TranscriptMessage[] {
-  const list = isRecord(value) ? (value.messages ?? toldIn(value.bundle)) : value;
+  const list = isRecord(value) ? (value.messages ?? chosenMessagesIn(value.bundle)) : value;
   if (!Array.isArray(list)) throw new Error("JSON must contain a messages array.");
   return list.map((entry: unknown) => {
     if (!isRecord(entry) || typeof entry.content !== "string" || !entry.content.trim()) {
@@ -68,7 +69,7 @@ function messagesOf(value: unknown): TranscriptMessage[] {
 }
 
 /** The messages in an RP's backup, without the replies that weren't chosen. */
-const toldIn = (bundle: unknown): unknown =>
+const chosenMessagesIn = (bundle: unknown): unknown =>
   isRecord(bundle)
     ? recordsOf(bundle.messages).filter(({ content, is_selected }) => is_selected !== false && textOf(content).trim())
     : undefined;
