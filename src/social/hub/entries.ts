@@ -1,22 +1,29 @@
-import { recordOf } from "../../kit/read";
+import { recordOf, textsOf } from "../../kit/read";
 import { entryIn, withParam } from "./address";
 import type { HubContext } from "./view";
 
-/* The hub's entries in the browser's history. Each stores how many others come before it. */
+/* The hub's entries in the browser's history. Each stores how many others come before it, and their addresses. */
 
 export const depthNow = (): number => entryIn(history.state)?.depth ?? 0;
+export const addressesBefore = (): string[] => textsOf(recordOf(history.state).socialBefore);
 
-const entry = (depth: number) => ({ ...recordOf(history.state), social: true, depth });
+const entry = (depth: number, socialBefore: readonly string[]) => ({
+  ...recordOf(history.state),
+  social: true,
+  depth,
+  socialBefore,
+});
 
 export function enter(query: string, { replace = false } = {}): void {
   const address = location.pathname + query;
-  if (replace) history.replaceState(entry(depthNow()), "", address);
-  else history.pushState(entry(depthNow() + 1), "", address);
+  const before = addressesBefore();
+  if (replace) history.replaceState(entry(depthNow(), before), "", address);
+  else history.pushState(entry(depthNow() + 1, [...before, location.search]), "", address);
 }
 
 /** Marks the entry that the browser made when the page was opened. */
 export function enterFirst(): void {
-  if (!entryIn(history.state)) history.replaceState(entry(0), "");
+  if (!entryIn(history.state)) history.replaceState(entry(0, []), "");
 }
 
 export const keepInAddress: HubContext["setParam"] = (name, value) =>

@@ -113,6 +113,26 @@ it("Back skips a group that the member has left", async () => {
   expect(location.search).toBe("?view=feed");
 });
 
+it("a screen that closes leads back to the one it was opened from, so that Back doesn't show that one twice", async () => {
+  (await latestView("feed")).hub.nav.go("discover", { q: "wells" });
+  (await latestView("discover")).show();
+  await expect.poll(shown).toBe("discover");
+  (await latestView("discover")).hub.nav.go("thread", { id: "1" });
+  (await latestView("thread")).show();
+  await expect.poll(shown).toBe("thread");
+  (await latestView("thread")).hub.nav.go("discover", {}, { replace: true });
+  // As after a change of the member's own profile.
+  data.sessionChanged();
+  await expect.poll(() => location.search).toBe("?view=discover&q=wells");
+  await expect.poll(() => asked.at(-1)?.view).toBe("discover");
+  asked.at(-1)?.show();
+  await expect.poll(shown).toBe("discover");
+  history.back();
+  (await latestView("feed")).show();
+  await expect.poll(shown).toBe("feed");
+  expect(history.state).toMatchObject({ depth: 0 });
+});
+
 it("Back from a view that was opened by a link leads to its section", async () => {
   history.replaceState({ social: true, depth: 0 }, "", "?view=thread&id=1");
   window.dispatchEvent(new PopStateEvent("popstate"));

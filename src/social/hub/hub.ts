@@ -17,7 +17,7 @@ import { VIEW_BUILDERS } from "../people/builders";
 import { waitForHost } from "../wait-for-host";
 import { forNewSession, hubQuery, paramsOf, parentAddress } from "./address";
 import { communityPage, hasCreationView, registerHostCreationView } from "./creation-place";
-import { depthNow, enter, enterFirst, keepInAddress } from "./entries";
+import { addressesBefore, depthNow, enter, enterFirst, keepInAddress } from "./entries";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
 import { previewBanner } from "./preview-banner";
@@ -79,6 +79,13 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   };
 
   function open(query: string, { replace = false } = {}): void {
+    const before = addressesBefore();
+    const at = replace ? before.map(screenAt).lastIndexOf(screenAt(query)) : -1;
+    // The member came from this screen. Replacing the current one with it would make Back show it twice.
+    if (at >= 0) {
+      history.go(at - before.length);
+      return;
+    }
     scrollAndFocus.remember(depthNow());
     enter(query, { replace });
     void render();
@@ -142,13 +149,18 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     }, SLOW);
   }
 
+  /**
+   * What identifies the screen at an address, which also holds the chosen tab or a search. Without `user`, a profile is
+   * the member's own.
+   */
+  function screenAt(query: string): string {
+    const { view, id, user = shownTo } = paramsOf(query);
+    return JSON.stringify([view, id, user]);
+  }
+
   /** Returns a function that tells whether the same member is still on the current screen. */
   function stayingHere(): () => boolean {
-    const screen = () => {
-      // Only what identifies the screen. Its address also holds the chosen tab or a search, which may change.
-      const { view, id, user } = params();
-      return JSON.stringify([shownTo, depthNow(), view, id, user]);
-    };
+    const screen = () => JSON.stringify([shownTo, depthNow(), screenAt(location.search)]);
     const here = screen();
     return () => screen() === here;
   }
@@ -175,8 +187,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     shownQuery = null;
     shownTo = "";
     closeSheets();
-    if (change === "session") open(forNewSession(location.search), { replace: true });
-    else void render();
+    if (change === "session") enter(forNewSession(location.search), { replace: true });
+    void render();
   }
 
   root.replaceChildren(banner.element, tabs, stage);
