@@ -100,7 +100,7 @@ test("a reply shows before the story has been read again, and screen readers ann
     return said;
   });
   await backend.edge(member, "zeduzururizi-write", "update_rp", { id: rp, patch: { title: "Read at last" } });
-  const reading = await backend.hold({ call: `${CORE}/get_rp_bundle` });
+  const reading = await backend.hold({ call: `${CORE}/get_rp_bundle`, member: member.email });
   await say(page, "Is anybody there?");
   await expect(button(page, "Regenerate")).toBeEnabled();
   await expect(bubbles(page)).toHaveCount(opening + 2);

@@ -287,6 +287,8 @@ test("a newcomer who first needs an account and a persona still gets to the stor
   await page.getByLabel("Email").fill(newcomer.email);
   // They already have an account.
   await page.getByRole("link", { name: "Log In" }).click();
+  // The sign-up form is replaced a moment later, and has the same fields.
+  await expect(page.getByRole("button", { name: "Log in" })).toBeVisible();
   await expect(page.getByLabel("Email")).toHaveValue(newcomer.email);
   await page.getByRole("textbox", { name: "Password" }).fill("a long enough password");
   await page.getByRole("button", { name: "Log in" }).click();
