@@ -31,7 +31,7 @@ export function knownMember(): KnownMember | null {
 }
 
 /** Stores facts about a member (null for a visitor) for all pages, as long as the device's data is theirs. */
-export function keepForPages(member: string | null, told: object, store: Store = accountStore): void {
+export function keepForPages(member: string | null, facts: object, store: Store = accountStore): void {
   if ((store.read(OWNER_KEY) ?? "") !== (member ?? "")) return;
-  changeJson(store, PROFILE_KEY, recordOf, (kept) => ({ ...kept, ...told }));
+  changeJson(store, PROFILE_KEY, recordOf, (kept) => ({ ...kept, ...facts }));
 }

@@ -15,15 +15,15 @@ export interface LoadAndShow<Answer> {
 export async function loadAndShow<Answer>(options: LoadAndShow<Answer>): Promise<void> {
   const { panel, load, show } = options;
   const status = panel.querySelector<HTMLElement>(".status-line");
-  const asker = currentMemberId();
+  const member = currentMemberId();
   say(status, "Loading…", "running");
   try {
     const answer = await load(await accountService());
-    if (currentMemberId() !== asker) return;
+    if (currentMemberId() !== member) return;
     say(status, "");
     show(answer);
   } catch (failure) {
-    if (currentMemberId() !== asker) return;
+    if (currentMemberId() !== member) return;
     say(status, "");
     panel.append(notLoaded(connectedProblem(failure), () => void loadAndShow(options)));
   }

@@ -34,7 +34,7 @@ export function policyNotice(): void {
   });
 }
 
-function noticeOf(putOff: () => void): HTMLElement {
+function noticeOf(postpone: () => void): HTMLElement {
   const notice = elementOf(html`
     <aside class="policy-notice" role="alert">
       <p>To continue your stories, review and accept the current policies.</p>
@@ -46,6 +46,6 @@ function noticeOf(putOff: () => void): HTMLElement {
   review.addEventListener("click", () => {
     review.href = policiesAddress();
   });
-  partOf(notice, "[data-later]").addEventListener("click", putOff);
+  partOf(notice, "[data-later]").addEventListener("click", postpone);
   return notice;
 }

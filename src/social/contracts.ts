@@ -46,7 +46,7 @@ export class SocialError extends Error {
 }
 
 /** Finds the code from the text of a failure. The first match counts. */
-const SAID: readonly (readonly [RegExp, SocialCode])[] = [
+const CODE_BY_TEXT: readonly (readonly [RegExp, SocialCode])[] = [
   [/fetch|network|failed to|answer in time/i, "NETWORK"],
   [/permission|policy|denied|42501/i, "FORBIDDEN"],
   [/block/i, "BLOCKED"],
@@ -58,14 +58,14 @@ export function normalizeError(failure: unknown): SocialError {
   if (failure instanceof SocialError) return failure;
   if (!navigator.onLine) return new SocialError("OFFLINE");
   const text = messageOf(failure, "");
-  const code = SAID.find(([words]) => words.test(text))?.[1];
+  const code = CODE_BY_TEXT.find(([words]) => words.test(text))?.[1];
   return code ? new SocialError(code) : new SocialError("VALIDATION", text || UNKNOWN);
 }
 
-const SPEAKS_FOR_ITSELF = new Set<SocialCode>(["VALIDATION", "CONFLICT", "FORBIDDEN", "BLOCKED", "HANDLE_TAKEN"]);
+const SHOWS_OWN_MESSAGE = new Set<SocialCode>(["VALIDATION", "CONFLICT", "FORBIDDEN", "BLOCKED", "HANDLE_TAKEN"]);
 
 export const friendly = ({ code, message }: Pick<SocialError, "code" | "message">): string =>
-  (SPEAKS_FOR_ITSELF.has(code) && message) || FRIENDLY[code] || message || UNKNOWN;
+  (SHOWS_OWN_MESSAGE.has(code) && message) || FRIENDLY[code] || message || UNKNOWN;
 
 export const HANDLE = /^[a-z0-9_]{3,24}$/;
 

@@ -103,13 +103,13 @@ function card({ creation, actor, createdAt }: ActivityEvent, address: string): M
       <span class="home-highlight-meta">
         <small class="home-highlight-kind">${kind}</small>
         <strong class="home-highlight-title">${title}</strong>
-        <span class="home-highlight-by">${face(actor)}<span>@${actor.handle}${since && ` · ${since}`}</span></span>
+        <span class="home-highlight-by">${avatar(actor)}<span>@${actor.handle}${since && ` · ${since}`}</span></span>
       </span>
     </a>
   </div>`;
 }
 
-function face({ avatarUrl }: ProfileSummary): Markup {
+function avatar({ avatarUrl }: ProfileSummary): Markup {
   const picture = pictureAddress(avatarUrl);
   return html`<span class="home-highlight-avatar" aria-hidden="true">${
     picture ? html`<img src="${picture}" alt="" loading="lazy">` : icon("default_avatar")

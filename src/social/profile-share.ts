@@ -37,12 +37,12 @@ export function safePreview(profile: SharedProfile): ProfileSharePreview | null 
   if (!/^[a-z0-9_]{3,24}$/i.test(handle)) return null;
   const isPublic = (profile.visibility ?? "public") === "public";
   const { avatarUrl, bio } = profile;
-  const mayTell = isPublic && !profile.isBioPrivate && (!isPlay() || profile.bioPlayEligible === true);
+  const showsBio = isPublic && !profile.isBioPrivate && (!isPlay() || profile.bioPlayEligible === true);
   return {
     handle,
     name: plain(profile.displayName, 60) || `@${handle}`,
     avatar: isPublic && /^https:\/\//i.test(avatarUrl ?? "") ? avatarUrl : null,
-    bio: (mayTell && plain((bio ?? "").replace(/(https?:\/\/|www\.)\S*/gi, ""), 140)) || null,
+    bio: (showsBio && plain((bio ?? "").replace(/(https?:\/\/|www\.)\S*/gi, ""), 140)) || null,
   };
 }
 

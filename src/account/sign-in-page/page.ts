@@ -46,11 +46,11 @@ export function signInPage(): void {
   drawScene();
 
   const status = document.getElementById("auth-status");
-  const leadsOut = searchParams.get("signout") === "1";
-  const hasJustLeft = leadsOut && hasSignedOutSession();
+  const isSignOut = searchParams.get("signout") === "1";
+  const hasSignedOut = isSignOut && hasSignedOutSession();
   const link = LINKS[searchParams.get("link") ?? ""] ?? "";
-  if (leadsOut || link) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
-  const left = hasJustLeft ? signOut(status) : Promise.resolve();
+  if (isSignOut || link) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
+  const left = hasSignedOut ? signOut(status) : Promise.resolve();
   const service = async () => {
     const backend = await accountService();
     await left;
@@ -67,7 +67,7 @@ export function signInPage(): void {
   openPolicies(root);
   openLanguages(root);
   offerProviders(root, { service, status, failed: status ? undefined : openNotice });
-  if (!hasJustLeft && (leadsOut || view === "login")) void welcomeBack(status, { signOut: leadsOut, link });
+  if (!hasSignedOut && (isSignOut || view === "login")) void welcomeBack(status, { signOut: isSignOut, link });
 }
 
 const isView = (name: string): name is View => Object.hasOwn(VIEWS, name);

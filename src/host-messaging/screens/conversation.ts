@@ -33,7 +33,7 @@ export const conversation =
           control(stage, "Check invitation", () => open(conversation(id))),
         ),
       );
-    } else await talk(stage, thread, members, title);
+    } else await showMessages(stage, thread, members, title);
   };
 
 const invitation = (stage: Stage, id: string, title: string): HTMLElement =>
@@ -56,8 +56,8 @@ const invitation = (stage: Stage, id: string, title: string): HTMLElement =>
     }),
   );
 
-async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[], title: string): Promise<void> {
-  const { api, ui, me, place, isShown, leaving, act } = stage;
+async function showMessages(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[], title: string): Promise<void> {
+  const { api, ui, me, place, isShown, onLeave, act } = stage;
   const typed = await unsentText(`messages.${id}`);
   if (!isShown()) return;
   const surface = ui.mountRpChatSurface({
@@ -68,7 +68,7 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   if (!surface?.messagesHost || !surface.composerHost || typeof surface.dispose !== "function") {
     throw new Error("mountRpChatSurface must provide messagesHost, composerHost and dispose");
   }
-  leaving(surface.dispose);
+  onLeave(surface.dispose);
   const readBy = new Map(members.map(({ user_id, last_read_at }) => [user_id, last_read_at]));
   let isReading = false;
   let isOutdated = false;
@@ -78,7 +78,7 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
    * member types the same text again, they mean a new message.
    */
   let tried: { text: string; clientId: string } | undefined;
-  leaving(() => clear?.());
+  onLeave(() => clear?.());
 
   async function refresh(): Promise<void> {
     isOutdated = true;
@@ -127,11 +127,11 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
     },
   });
   if (typeof composer?.dispose !== "function") throw new Error("mountRpComposer must return {dispose}");
-  leaving(composer.dispose);
+  onLeave(composer.dispose);
   await refresh();
   if (!isShown()) return;
   const again = () => act(refresh);
-  leaving(api.watchMessages(id, again, again));
+  onLeave(api.watchMessages(id, again, again));
   const ticking = setInterval(again, RECHECK_INTERVAL);
-  leaving(() => clearInterval(ticking));
+  onLeave(() => clearInterval(ticking));
 }

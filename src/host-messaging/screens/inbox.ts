@@ -9,7 +9,7 @@ const RECHECK_INTERVAL = 30_000;
 const clockOf = timeFormatter({ hour: "numeric", minute: "2-digit" });
 
 export async function inbox(stage: Stage): Promise<void> {
-  const { api, place, isShown, leaving, act, open } = stage;
+  const { api, place, isShown, onLeave, act, open } = stage;
   const threads = await api.inbox();
   if (!isShown()) return;
   const tools = [
@@ -24,9 +24,9 @@ export async function inbox(stage: Stage): Promise<void> {
       : box("member-panel", ...nothing),
   );
   const again = () => act(() => isShown() && open(inbox));
-  leaving(api.watchInbox(again));
+  onLeave(api.watchInbox(again));
   const ticking = setInterval(again, RECHECK_INTERVAL);
-  leaving(() => clearInterval(ticking));
+  onLeave(() => clearInterval(ticking));
 }
 
 function row(stage: Stage, thread: InboxThread): HTMLElement {

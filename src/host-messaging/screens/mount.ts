@@ -57,11 +57,11 @@ export async function mountSocialMessages(options: MessagesOptions): Promise<Mes
     leave();
     const mine = opened;
     const isShown = () => mine === opened;
-    const leaving = (end: () => void) => {
+    const onLeave = (end: () => void) => {
       if (isShown()) endings.push(end);
       else end();
     };
-    act(() => screen({ api, ui, me, place, isShown, leaving, act, open, onProfile }));
+    act(() => screen({ api, ui, me, place, isShown, onLeave, act, open, onProfile }));
   }
 
   open(inbox);

@@ -13,7 +13,7 @@ export interface Stage {
   /** False once another screen has been opened. Check it after every `await`. */
   isShown(): boolean;
   /** Runs when the screen is left. */
-  leaving(end: () => void): void;
+  onLeave(end: () => void): void;
   /** Runs work, and reports a failure to the host. */
   act(work: () => unknown): void;
   open(screen: Screen): void;
@@ -67,9 +67,9 @@ export function textField({ ui }: Stage, label: string, value = ""): HTMLInputEl
   return field;
 }
 
-export function avatar({ ui, leaving }: Stage, user: Pictured): HTMLElement {
+export function avatar({ ui, onLeave }: Stage, user: Pictured): HTMLElement {
   const place = box("member-face");
-  leaving(ui.mountRpAvatar({ root: place, user }));
+  onLeave(ui.mountRpAvatar({ root: place, user }));
   return place;
 }
 

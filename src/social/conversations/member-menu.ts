@@ -17,10 +17,10 @@ export function memberMenu(conversation: Conversation, member: ConversationParti
   const hasAdmins = layer.supports("setMemberRole", "admin");
 
   const giveRole =
-    (given: GroupRole, said = "") =>
+    (given: GroupRole, doneText = "") =>
     async () => {
       await layer.setMemberRole(id, userId, given);
-      if (said) toast(said);
+      if (doneText) toast(doneText);
       await hub.refresh();
     };
 

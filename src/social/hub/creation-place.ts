@@ -1,17 +1,17 @@
 import { pageAddress } from "../../kit/address";
 import { findPublished } from "../../kit/publish";
 
-let isBrought = false;
+let hasHostView = false;
 
 /** To be called if a host has its own view of creations, which doesn't need the social layer's `getCreation`. */
 export function registerHostCreationView(): void {
-  isBrought = true;
+  hasHostView = true;
 }
 
 /** Whether the hub can show a creation. True until the social layer is connected, because nobody knows before then. */
 export function hasCreationView(): boolean {
   const data = findPublished("RerozoraSocialData");
-  return isBrought || !data || data.mode() === "disconnected" || data.supports("getCreation");
+  return hasHostView || !data || data.mode() === "disconnected" || data.supports("getCreation");
 }
 
 /** The page with a creation's likes and comments, for when the hub can't show the creation itself. */

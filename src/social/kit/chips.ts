@@ -10,9 +10,9 @@ export type Chip = readonly [key: string, label: string, badge?: string | number
 export const chips = (items: readonly Chip[], active: string, label = "Show"): Markup =>
   html`<div class="social-chips" role="tablist" aria-label="${label}">
     ${items.map(
-      ([key, words, badge]) =>
+      ([key, text, badge]) =>
         html`<button type="button" class="chip" role="tab" data-chip="${key}" aria-selected="${String(key === active)}">
-          ${words}
+          ${text}
           ${badgeMarkup(String(badge ?? ""))}
         </button>`,
     )}

@@ -26,10 +26,10 @@ export function reportDialog({
       <fieldset>
         <legend>Why are you reporting this ${label}?</legend>
         ${REPORT_REASONS.map(
-          ([reason, words], at) =>
+          ([reason, text], at) =>
             html`<label>
               <input type="radio" name="reason" value="${reason}" ${at === 0 && "checked"}>
-              <span>${words}</span>
+              <span>${text}</span>
             </label>`,
         )}
       </fieldset>

@@ -7,15 +7,15 @@ import { normalizeError } from "../contracts";
  * `findSame` returns the ids of the member's own entries with the same text. `shown` are the ids that were already on
  * the screen, so that an older entry doesn't count as the new one. It is null if none have been loaded.
  */
-export function sendingOnce(findSame: (words: string) => Promise<readonly string[]>) {
-  let unconfirmed: { words: string; before: ReadonlySet<string> } | null = null;
+export function sendingOnce(findSame: (text: string) => Promise<readonly string[]>) {
+  let unconfirmed: { text: string; before: ReadonlySet<string> } | null = null;
 
-  return async (words: string, shown: Iterable<string> | null, send: () => Promise<unknown>): Promise<void> => {
-    const isAgain = unconfirmed?.words === words;
-    const before = unconfirmed && isAgain ? unconfirmed.before : new Set(shown ?? (await findSame(words)));
-    const hasArrived = async () => (await findSame(words)).some((id) => !before.has(id));
+  return async (text: string, shown: Iterable<string> | null, send: () => Promise<unknown>): Promise<void> => {
+    const isAgain = unconfirmed?.text === text;
+    const before = unconfirmed && isAgain ? unconfirmed.before : new Set(shown ?? (await findSame(text)));
+    const hasArrived = async () => (await findSame(text)).some((id) => !before.has(id));
     if (!isAgain || !(await hasArrived())) {
-      unconfirmed = { words, before };
+      unconfirmed = { text, before };
       try {
         await send();
       } catch (failure) {

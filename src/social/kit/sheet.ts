@@ -189,7 +189,7 @@ export interface TextPrompt {
   confirmLabel?: string;
   testid?: string;
   /** Saves the text. The sheet closes only once that has worked, so that a failure loses no text. */
-  save?: (words: string) => Promise<unknown>;
+  save?: (text: string) => Promise<unknown>;
 }
 
 /** Asks for a text. Returns null if the member cancels. */
@@ -217,10 +217,10 @@ export function prompt({
     field.closest("dialog")?.querySelector<HTMLElement>('.app-dialog-actions [data-action="answer"]')?.click();
   });
   async function answer(): Promise<string | false> {
-    const words = field?.value.trim();
-    if (!words) return false;
-    await save?.(words);
-    return words;
+    const text = field?.value.trim();
+    if (!text) return false;
+    await save?.(text);
+    return text;
   }
   return sheet<string>({
     title,

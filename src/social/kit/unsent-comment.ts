@@ -30,8 +30,8 @@ export async function unsentComment(contentId: string) {
        */
       left: () => (field.value === before ? before.trim() : ""),
       /** Removes the posted text. What was typed since then stays. */
-      posted(words: string): void {
-        field.value = typedSince(field.value, words);
+      posted(text: string): void {
+        field.value = typedSince(field.value, text);
         keep();
       },
     };

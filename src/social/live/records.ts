@@ -14,11 +14,11 @@ import type { SocialActivityRow } from "../transport/social-api";
 /* Turns the service's rows into the records of the social layer. */
 
 export function summaryOf({ user_id, handle, display_name, avatar_url }: ProfileRow): ProfileSummary {
-  const called = handle || "user";
+  const shownHandle = handle || "user";
   return {
     id: user_id,
-    handle: called,
-    displayName: display_name || `@${called}`,
+    handle: shownHandle,
+    displayName: display_name || `@${shownHandle}`,
     avatarUrl: avatar_url || null,
     isCreator: false,
   };
@@ -69,7 +69,7 @@ export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<s
   );
   const mine = participants.find(({ userId }) => userId === me);
   const other = participants.find(({ userId }) => userId !== me);
-  const answering = isDirect ? other?.userId : thread.owner_user_id;
+  const otherOrOwner = isDirect ? other?.userId : thread.owner_user_id;
   const lastMessage = thread.latest ? messageFrom({ ...thread.latest, thread_id: thread.id }, me) : null;
   return {
     id: thread.id,
@@ -84,7 +84,7 @@ export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<s
     unreadCount: thread.hasUnread ? 1 : 0,
     unreadExact: false,
     muted: false,
-    blocked: answering !== undefined && blocks.has(answering),
+    blocked: otherOrOwner !== undefined && blocks.has(otherOrOwner),
     state: stateOf(isDirect, mine, other),
     myRole: isOwner ? "owner" : mine?.state === "active" ? "member" : null,
     permissions: {

@@ -64,12 +64,12 @@ export async function mountContentSocial({
       await loadLikes();
     }),
   );
-  const ownSaying =
-    (words: string) =>
+  const isOwnWith =
+    (text: string) =>
     ({ author_user_id, body }: CommentRow) =>
-      author_user_id === me && body === words;
-  const sendOnce = sendingOnce(async (words) =>
-    (await api.comments(contentId)).filter(ownSaying(words)).map(({ id }) => id),
+      author_user_id === me && body === text;
+  const sendOnce = sendingOnce(async (text) =>
+    (await api.comments(contentId)).filter(isOwnWith(text)).map(({ id }) => id),
   );
   post.addEventListener("click", async () => {
     if (!fits(field)) return;
@@ -96,7 +96,7 @@ export async function mountContentSocial({
   suggestMentions(field, suggestions, api);
   const [comments] = await Promise.all([loadComments(), loadLikes()]);
   const left = comment.left();
-  if (comments.some(ownSaying(left))) comment.posted(left);
+  if (comments.some(isOwnWith(left))) comment.posted(left);
   return unmount;
 }
 

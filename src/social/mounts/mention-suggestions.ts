@@ -12,9 +12,9 @@ export function suggestMentions(field: HTMLTextAreaElement, place: HTMLElement, 
   field.addEventListener("input", async () => {
     const current = inputs.start();
     place.replaceChildren();
-    const begun = typedMention(beforeCaret());
-    if (!begun) return;
-    const found = await api.suggestHandles(begun).catch(() => []);
+    const typed = typedMention(beforeCaret());
+    if (!typed) return;
+    const found = await api.suggestHandles(typed).catch(() => []);
     if (!current()) return;
     draw(
       place,
@@ -25,10 +25,10 @@ export function suggestMentions(field: HTMLTextAreaElement, place: HTMLElement, 
   });
   place.addEventListener("click", (event) => {
     const handle = closestTo(event, "[data-mention]")?.dataset.mention;
-    const begun = typedMention(beforeCaret());
-    if (!handle || !begun) return;
+    const typed = typedMention(beforeCaret());
+    if (!handle || !typed) return;
     const caret = field.selectionStart;
-    field.setRangeText(`@${handle} `, caret - begun.length - 1, caret, "end");
+    field.setRangeText(`@${handle} `, caret - typed.length - 1, caret, "end");
     field.focus();
     field.dispatchEvent(new Event("input", { bubbles: true }));
   });

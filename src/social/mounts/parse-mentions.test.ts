@@ -7,9 +7,9 @@ test.each([
   ["mail@example or @al", []],
   [`@${"x".repeat(31)}`, []],
 ])("%s names %j", (body, named) => {
-  const pieces = commentParts(body);
-  expect(pieces.flatMap(({ handle }) => handle ?? [])).toEqual(named);
-  expect(pieces.map(({ text }) => text).join("")).toBe(body);
+  const parts = commentParts(body);
+  expect(parts.flatMap(({ handle }) => handle ?? [])).toEqual(named);
+  expect(parts.map(({ text }) => text).join("")).toBe(body);
 });
 
 test("a handle is searched for once two of its letters are typed", () => {

@@ -6,15 +6,15 @@ export type CommentPart = { text: string; handle?: string };
 
 /** Splits a comment into plain text and the members that it mentions. */
 export function commentParts(body: string): CommentPart[] {
-  const pieces: CommentPart[] = [];
+  const parts: CommentPart[] = [];
   let at = 0;
   for (const { index, 0: text, 1: handle } of body.matchAll(MENTION)) {
-    if (index > at) pieces.push({ text: body.slice(at, index) });
-    pieces.push({ text, ...(handle && { handle }) });
+    if (index > at) parts.push({ text: body.slice(at, index) });
+    parts.push({ text, ...(handle && { handle }) });
     at = index + text.length;
   }
-  if (at < body.length) pieces.push({ text: body.slice(at) });
-  return pieces;
+  if (at < body.length) parts.push({ text: body.slice(at) });
+  return parts;
 }
 
 /** The part of a handle that was typed right before the caret, once it is long enough to search for. */

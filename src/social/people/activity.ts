@@ -16,14 +16,14 @@ import { changeLike, likeButton } from "./likes";
 type ActivityScope = { userId: string } | { scope: "following" };
 
 /** The publications of one member, or of everybody whom the viewer follows. */
-export async function activityList(place: HTMLElement, whose: ActivityScope): Promise<void> {
+export async function activityList(place: HTMLElement, scope: ActivityScope): Promise<void> {
   onPress(place, { like: changeLike });
   await pagedList<ActivityEvent>(place, {
-    ask: (cursor) => socialLayer().listActivity(whose, cursor),
+    ask: (cursor) => socialLayer().listActivity(scope, cursor),
     keep: filterActivity,
     row: activityCard,
     none:
-      "userId" in whose
+      "userId" in scope
         ? empty("No public activity yet", "Published characters and scenarios appear here.")
         : empty(
             "Nothing new from creators you follow",

@@ -41,8 +41,8 @@ export const VIEW_BUILDERS = {
 
   creationCard: (creation: PublicCreation, _context?: unknown): HTMLElement => elementOf(creationCard(creation)),
 
-  activityList: (place: HTMLElement, whose: Parameters<typeof activityList>[1], _context?: unknown): Promise<void> =>
-    activityList(place, whose),
+  activityList: (place: HTMLElement, scope: Parameters<typeof activityList>[1], _context?: unknown): Promise<void> =>
+    activityList(place, scope),
 
   likesAndComments: (
     place: HTMLElement,

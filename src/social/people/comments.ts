@@ -43,12 +43,12 @@ export async function commentThread(contentId: string): Promise<Thread> {
   const reloads = latest();
   /** The loaded comments by id, for their menus. */
   const shown = new Map<string, Comment>();
-  let hasCome = false;
+  let hasLoaded = false;
 
   const ask = async (cursor: string | null): Promise<Page<Comment>> => {
     const page = await socialLayer().listComments(contentId, { cursor });
     for (const comment of page.items) shown.set(comment.id, comment);
-    hasCome = true;
+    hasLoaded = true;
     return page;
   };
   const load = (place = list) =>
@@ -69,9 +69,9 @@ export async function commentThread(contentId: string): Promise<Thread> {
     list = next;
   }
 
-  const sendOnce = sendingOnce(async (words) => {
+  const sendOnce = sendingOnce(async (text) => {
     const [{ items }, { userId }] = await Promise.all([socialLayer().listComments(contentId), socialLayer().session()]);
-    return items.filter(({ author, body }) => author.id === userId && body === words).map(({ id }) => id);
+    return items.filter(({ author, body }) => author.id === userId && body === text).map(({ id }) => id);
   });
 
   async function post(control: HTMLElement): Promise<void> {
@@ -81,7 +81,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
     const button = control as HTMLButtonElement;
     button.disabled = true;
     try {
-      await sendOnce(body, hasCome ? shown.keys() : null, () => socialLayer().addComment(contentId, body));
+      await sendOnce(body, hasLoaded ? shown.keys() : null, () => socialLayer().addComment(contentId, body));
       comment.posted(sent);
     } finally {
       button.disabled = false;

@@ -14,7 +14,7 @@ import { toast } from "../kit/toast";
 import type { ProfileSummary } from "../records";
 
 type List = "followers" | "following";
-const ASKED: Record<List, SocialOperations["listFollowers"]> = {
+const LOAD: Record<List, SocialOperations["listFollowers"]> = {
   followers: (...of) => socialLayer().listFollowers(...of),
   following: (...of) => socialLayer().listFollowing(...of),
 };
@@ -22,7 +22,7 @@ const NOBODY: Record<List, string> = { followers: "No followers yet", following:
 
 /** Who follows a member and whom they follow: one screen under two names. */
 export const followList =
-  (asked: List): SocialView =>
+  (first: List): SocialView =>
   async (place, { user }, hub) => {
     const owner = await socialLayer().getProfile(user ?? hub.session.userId);
     hub.setTitle(`@${owner.handle}`);
@@ -31,7 +31,7 @@ export const followList =
       ["followers", `Followers · ${count(followers)}`],
       ["following", `Following · ${count(following)}`],
     ] as const;
-    draw(place, html`${chips(lists, asked)}<div data-people></div>`);
+    draw(place, html`${chips(lists, first)}<div data-people></div>`);
     const body = partOf(place, "[data-people]");
 
     const trailing = (person: ProfileSummary, list: List): Markup => {
@@ -49,7 +49,7 @@ export const followList =
       hub.setParam("view", list);
       return pagedList<ProfileSummary>(body, {
         async ask(cursor) {
-          const page = await ASKED[list](owner.id, { cursor });
+          const page = await LOAD[list](owner.id, { cursor });
           for (const person of page.items) shown.set(person.id, person);
           return page;
         },
@@ -72,6 +72,6 @@ export const followList =
         );
       },
     });
-    void show(asked);
+    void show(first);
     return undefined;
   };

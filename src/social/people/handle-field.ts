@@ -57,8 +57,8 @@ export function handleField(form: HTMLElement, current: string) {
     },
     /** To be called when somebody else has taken the handle before it was saved. */
     wasTaken(): void {
-      const words = `@${field.value} was just taken by someone else. Choose another handle.`;
-      say({ state: "taken", hint: words, tone: "error" });
+      const taken = `@${field.value} was just taken by someone else. Choose another handle.`;
+      say({ state: "taken", hint: taken, tone: "error" });
       field.focus();
     },
     stop: () => clearTimeout(typing),

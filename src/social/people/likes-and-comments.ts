@@ -14,8 +14,8 @@ export async function likesAndComments(
   onPress(likes, {
     async like(control) {
       const { count } = await changeLike(control);
-      const words = likes.querySelector("[data-likes]");
-      if (words) words.textContent = likesInWords(count);
+      const likeCount = likes.querySelector("[data-likes]");
+      if (likeCount) likeCount.textContent = likesInWords(count);
     },
   });
   place.append(likes, thread.element);

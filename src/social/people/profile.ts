@@ -109,9 +109,9 @@ function whyHidden({ handle, relationship }: PublicUserProfile): Markup | null {
 
 function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
   const { id, handle, relationship } = person;
-  const unblock = (said: string) => async () => {
+  const unblock = (doneText: string) => async () => {
     await socialLayer().unblock(id);
-    toast(said);
+    toast(doneText);
     await refresh();
   };
   async function block(): Promise<void> {

@@ -48,11 +48,11 @@ export function pushSection(): { element: HTMLElement; stop: () => void } {
   const push = findPublished("RerozoraSocialPush");
   if (!push) return { element, stop() {} };
   const show = (status: PushStatus) => {
-    const [said, controls] = messageFor(status);
+    const [message, controls] = messageFor(status);
     redraw(
       element,
       html`<h2>Push notifications on this device</h2>
-        <p role="status" data-state="${status.permission}/${status.registration}">${said}</p><div>${controls}</div>`,
+        <p role="status" data-state="${status.permission}/${status.registration}">${message}</p><div>${controls}</div>`,
     );
   };
   onPress(element, {

@@ -23,7 +23,7 @@ const RETRY_DELAY = 10_000;
 const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
 
 /** A lease always lasts equally long, so the time at which it expires tells the service's current time. */
-const setLease = (answer: Fields): void =>
+const updateServiceTime = (answer: Fields): void =>
   setServiceTime(Date.parse(textOf(recordOf(answer.session).expires_at)) - LIMITS.leaseMs);
 
 export function createLease(): Lease {
@@ -77,11 +77,11 @@ export function createLease(): Lease {
         return;
       }
       session = opened.session;
-      setLease(opened);
+      updateServiceTime(opened);
       const { id } = session;
       heartbeat = setInterval(() => {
         callTexting("heartbeat", { session_id: id, thread_id: thread })
-          .then(setLease)
+          .then(updateServiceTime)
           .catch((cause) => {
             // A lease outlasts two lost heartbeats, so a missing answer doesn't end it.
             if (isCurrent() && !isUnanswered(cause)) stop();

@@ -14,14 +14,14 @@ export interface OpenScenario {
 }
 
 /** Fills in what the service may leave out. */
-const whole = (scenario: TextingScenario): TextingScenario => ({
+const withDefaults = (scenario: TextingScenario): TextingScenario => ({
   ...scenario,
   description: scenario.description ?? "",
   story_time_zone: scenario.story_time_zone || "UTC",
 });
 
 export const listScenarios = async (): Promise<TextingScenario[]> =>
-  (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items.map(whole);
+  (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items.map(withDefaults);
 
 /** The scenario of each conversation that has been read so far. */
 const scenarioOf = new Map<string, string>();
@@ -29,7 +29,7 @@ const scenarioOf = new Map<string, string>();
 export async function readScenario(scenario_id: string): Promise<OpenScenario> {
   const open = await callTexting<OpenScenario>("get_scenario", { scenario_id });
   for (const { id } of open.threads) scenarioOf.set(id, scenario_id);
-  return { ...open, scenario: whole(open.scenario) };
+  return { ...open, scenario: withDefaults(open.scenario) };
 }
 
 export const knownScenario = (threadId: string): string | undefined => scenarioOf.get(threadId);

@@ -26,7 +26,7 @@ it("quick messages arrive in order and get one reply, which is requested once mo
   const failures: unknown[] = [];
   const talk = createThreadMessages("t");
   await talk.open({ canRetry: true, changed() {}, fail: (failure) => failures.push(failure) }, []);
-  await Promise.all(["One", "Two"].map((body) => talk.say(text(body))));
+  await Promise.all(["One", "Two"].map((body) => talk.send(text(body))));
   const first = [
     ["One", false],
     ["Two", false],
@@ -34,12 +34,12 @@ it("quick messages arrive in order and get one reply, which is requested once mo
   ];
   expect([calls, failures]).toEqual([first, []]);
   for (const _look of [1, 2, 3]) {
-    talk.learn([]);
+    talk.addStored([]);
     await new Promise((done) => setTimeout(done));
   }
   expect([calls, failures.length]).toEqual([[...first, ["Two", true]], 1]);
   isLost = false;
-  await talk.say(text("Three"));
+  await talk.send(text("Three"));
   expect(calls.slice(-2)).toEqual([
     ["Three", false],
     ["Three", true],

@@ -71,28 +71,28 @@ export function createThreadMessages(id: string) {
     screen.changed(replies.length > 0);
   }
 
-  function noteUnanswered(said: OutgoingText): void {
-    if (screen.canRetry && !isAnswering) unanswered = said;
+  function noteUnanswered(text: OutgoingText): void {
+    if (screen.canRetry && !isAnswering) unanswered = text;
   }
 
   /** Sends the message again with the same key, which stores nothing but returns a reply. */
   async function askForReply(): Promise<void> {
-    const said = unanswered;
-    if (!said || isAnswering || leaving > 0) return;
+    const text = unanswered;
+    if (!text || isAnswering || leaving > 0) return;
     isAnswering = true;
     unanswered = null;
     try {
-      take(said, await ask(said, true));
+      take(text, await ask(text, true));
     } catch (failure) {
-      if (isUnanswered(failure) && !said.isAskedAgain) unanswered = { ...said, isAskedAgain: true };
+      if (isUnanswered(failure) && !text.isAskedAgain) unanswered = { ...text, isAskedAgain: true };
       else screen.fail(failure);
     }
     isAnswering = false;
   }
 
-  async function deliver(said: OutgoingText): Promise<void> {
+  async function deliver(text: OutgoingText): Promise<void> {
     const mark = (local_status: "sending" | "failed") => {
-      hold(items.map((message) => (message.id === temporaryId(said.key) ? { ...message, local_status } : message)));
+      hold(items.map((message) => (message.id === temporaryId(text.key) ? { ...message, local_status } : message)));
       screen.changed(false);
     };
     mark("sending");
@@ -102,8 +102,8 @@ export function createThreadMessages(id: string) {
     if (asksAtOnce) isAnswering = true;
     leaving += 1;
     try {
-      take(said, await enqueue(() => ask(said, asksAtOnce)));
-      noteUnanswered(said);
+      take(text, await enqueue(() => ask(text, asksAtOnce)));
+      noteUnanswered(text);
     } catch (failure) {
       mark("failed");
       screen.fail(failure);
@@ -114,7 +114,7 @@ export function createThreadMessages(id: string) {
   }
 
   /** Adds what the service has. A message whose answer was lost may be among it, and then still needs its reply. */
-  function learn(stored: readonly TextingMessage[]): void {
+  function addStored(stored: readonly TextingMessage[]): void {
     const waiting = items.filter(isTemp);
     hold(reconcileAcknowledgements(items, stored));
     const known = new Set(items.map((message) => message.id));
@@ -128,15 +128,15 @@ export function createThreadMessages(id: string) {
     silence: () => silence,
     text: unsent.text,
     write: unsent.write,
-    learn,
+    addStored,
     async open(shown: ThreadScreen, stored: readonly TextingMessage[]): Promise<void> {
       screen = shown;
       // This page knows the state of its own messages better than the stored copy does.
       items = reconcileMessages(await unsent.takeOver(), items);
-      learn(stored);
+      addStored(stored);
     },
     /** Resolves once the message and its reply have arrived or failed. */
-    say(message: ShownMessage & { local_request_id: string }): Promise<void> {
+    send(message: ShownMessage & { local_request_id: string }): Promise<void> {
       hold(reconcileMessages(items, [message]));
       return deliver({ body: message.body, key: message.local_request_id });
     },

@@ -72,9 +72,9 @@ export async function showMessages({
 
   /** Reads the conversation again when a new member has written, so that their name is shown. */
   async function loadNewSenders(messages: readonly Message[]): Promise<void> {
-    const strangers = messages.map(({ senderId }) => senderId).filter((sender) => !knownSenders.has(sender));
-    for (const stranger of strangers) knownSenders.add(stranger);
-    if (strangers.length > 0) await readConversation();
+    const newSenders = messages.map(({ senderId }) => senderId).filter((sender) => !knownSenders.has(sender));
+    for (const sender of newSenders) knownSenders.add(sender);
+    if (newSenders.length > 0) await readConversation();
   }
 
   async function readConversation(): Promise<void> {

@@ -71,18 +71,18 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
  * longer open, and leaves out what belongs to other open tabs.
  */
 export async function unsentByConversation(member: string): Promise<ReadonlyMap<string, Unsent>> {
-  const talks = new Map<string, Unsent>();
-  const before = TYPED_TALK + placeOf(member, "");
+  const found = new Map<string, Unsent>();
+  const prefix = TYPED_TALK + placeOf(member, "");
   function add(key: string, unsent: Unsent): void {
-    const id = key.slice(before.length);
-    if (!key.startsWith(before) || !isUuid(id) || isNothing(unsent)) return;
-    talks.set(id, joinedUnsent([unsent, talks.get(id) ?? NOTHING]));
+    const id = key.slice(prefix.length);
+    if (!key.startsWith(prefix) || !isUuid(id) || isNothing(unsent)) return;
+    found.set(id, joinedUnsent([unsent, found.get(id) ?? NOTHING]));
   }
-  for (const words of await leftOverTexts(member, deviceStore, pageLocks)) {
-    for (const [key, text] of Object.entries(words)) add(key, readUnsent(parseJson(text)));
+  for (const texts of await leftOverTexts(member, deviceStore, pageLocks)) {
+    for (const [key, text] of Object.entries(texts)) add(key, readUnsent(parseJson(text)));
   }
   for (const [place, { now }] of open) add(TYPED_TALK + place, now());
-  return talks;
+  return found;
 }
 
 /** Listens for messages that are sent, arrive, fail or are discarded. */

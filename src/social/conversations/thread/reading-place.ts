@@ -21,12 +21,12 @@ const AT_THE_END = 80;
 /** `reached` is called when the last message comes into view: on opening, by scrolling, or when the keyboard closes. */
 export function readingPlace(place: HTMLElement, reached: () => void, signal: AbortSignal): ReadingPlace {
   const anchor = scrollAnchor();
-  const lastWords = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && reached(), {
+  const endObserver = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && reached(), {
     root: place,
     // Not 1: with fractional pixels an element may never count as completely visible.
     threshold: 0.9,
   });
-  signal.addEventListener("abort", () => lastWords.disconnect());
+  signal.addEventListener("abort", () => endObserver.disconnect());
 
   const isAtEnd = () => place.scrollTop + place.clientHeight > place.scrollHeight - AT_THE_END;
 
@@ -61,15 +61,15 @@ export function readingPlace(place: HTMLElement, reached: () => void, signal: Ab
     isAtEnd,
     draw(rows) {
       const hadFocus = place.contains(document.activeElement);
-      const readOn = rememberPlace();
+      const restorePlace = rememberPlace();
       redraw(place, rows);
       // If the focused control is gone now, the focus stays among the messages.
       if (hadFocus && !place.contains(document.activeElement)) place.focus({ preventScroll: true });
-      readOn();
+      restorePlace();
       anchor.scrolled();
-      lastWords.disconnect();
+      endObserver.disconnect();
       const end = [...place.querySelectorAll(".talk-meta, .talk-choices")].at(-1);
-      if (end) lastWords.observe(end);
+      if (end) endObserver.observe(end);
     },
     goToEnd() {
       place.scrollTop = place.scrollHeight;

@@ -92,7 +92,7 @@ const paragraphs = (text: string): Markup =>
     .filter((line) => line !== "")
     .map((line) => html`<p>${emphasised(line)}</p>`)}`;
 
-/** Said by the same person right after the message before. */
+/** Whether the same person wrote it shortly after the previous message. */
 const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>
   before.senderId === senderId && Date.parse(createdAt) - Date.parse(before.createdAt) < GROUPED_WITHIN;
 

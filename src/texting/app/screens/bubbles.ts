@@ -1,7 +1,8 @@
 import { html, type Markup } from "../../../kit/html";
 import type { TextingEvent } from "../../core/records";
 import { participantReaders, readState, type ShownMessage } from "../../message-state";
-import { clockTime, dayLabel, face, isSameDay } from "../pieces";
+import { avatar } from "../controls";
+import { clockTime, dayLabel, isSameDay } from "../times";
 
 export interface CastMember {
   id: string;
@@ -21,8 +22,8 @@ interface BubbleContext {
 }
 
 /** The messages of a conversation, with a line for each new day. */
-export const bubbles = (messages: readonly ShownMessage[], around: BubbleContext): Markup =>
-  html`${messages.map((message, at) => bubble(message, messages[at - 1], around))}`;
+export const bubbles = (messages: readonly ShownMessage[], context: BubbleContext): Markup =>
+  html`${messages.map((message, at) => bubble(message, messages[at - 1], context))}`;
 
 /** A key that stays the same when the service confirms the message. */
 export const keyOf = ({ id, local_request_id, client_event_id }: ShownMessage): string =>
@@ -31,8 +32,8 @@ export const keyOf = ({ id, local_request_id, client_event_id }: ShownMessage): 
 /** Messages that somebody sends within this time of each other are shown as a group. */
 const GROUPED_WITHIN = 120_000;
 
-function bubble(message: ShownMessage, before: ShownMessage | undefined, around: BubbleContext): Markup {
-  const { members, isGroup, zone, canRetry } = around;
+function bubble(message: ShownMessage, before: ShownMessage | undefined, context: BubbleContext): Markup {
+  const { members, isGroup, zone, canRetry } = context;
   const isMine = message.sender_kind === "persona";
   const at = message.story_at ?? message.created_at;
   const ownZone = message.story_at ? zone : undefined;
@@ -49,11 +50,11 @@ function bubble(message: ShownMessage, before: ShownMessage | undefined, around:
     ${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}
     <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}"
         data-key="${keyOf(message)}">
-      ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.avatar_url, "small"))}
+      ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : avatar(sender?.avatar_url, "small"))}
       <div>
         ${!isMine && isGroup && !goesOn && html`<small class="muted">${sender?.name ?? "Unknown"}</small>`}
         <p dir="auto">${message.body}</p>
-        <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message, around)}</small>
+        <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message, context)}</small>
         ${
           message.local_status === "failed" &&
           html`

@@ -2,8 +2,8 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { recordOf } from "../../../kit/read";
 import { callTexting } from "../../client";
 import type { TextingScenario } from "../../core/records";
-import { storyTime } from "../pieces";
 import type { Texting } from "../shell";
+import { storyTime } from "../times";
 import { toast } from "../toast";
 
 const SKIPS = [
@@ -45,7 +45,7 @@ export function clockPanel(
     return { ...request, story_datetime: at.toISOString(), timezone: timeZone || "UTC" };
   }
 
-  async function asked(kind: string, minutes?: string) {
+  async function sendChange(kind: string, minutes?: string) {
     const { lease } = texting;
     // The presence that the screen began with may have ended: by lost heartbeats, or because another tab has opened a
     // scenario.
@@ -93,7 +93,7 @@ export function clockPanel(
       isChanging = true;
       texting.draw();
       try {
-        const { clock } = await asked(kind, minutes);
+        const { clock } = await sendChange(kind, minutes);
         if (!Number.isSafeInteger(recordOf(clock).story_clock_revision)) {
           throw new Error("Server did not confirm the story clock.");
         }

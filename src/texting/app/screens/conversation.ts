@@ -6,16 +6,17 @@ import { pluralize } from "../../../kit/pluralize";
 import { callTexting, isMock, newMessageKey } from "../../client";
 import type { TextingEvent, TextingMessage } from "../../core/records";
 import { deliveredByBackend, isTemp, participantTyping, type ShownMessage, typingLabel } from "../../message-state";
+import { idPath, PAPER_PLANE } from "../controls";
 import { pageState } from "../page-state";
-import { idPath, PAPER_PLANE, storyTime } from "../pieces";
 import { readingPlace } from "../reading-place";
 import { knownScenario, readScenario, scenarioIdFor } from "../scenarios";
 import { serviceNow } from "../service-time";
 import type { OpenScreen } from "../shell";
 import { createThreadMessages, temporaryId } from "../thread-messages";
+import { storyTime } from "../times";
 import { toast } from "../toast";
 import { bubbles, type CastMember, keyOf } from "./bubbles";
-import { faces } from "./inbox";
+import { avatars } from "./inbox";
 
 interface Messages {
   thread: { id: string; kind: string; title: string | null; members: CastMember[]; idempotent_send?: boolean };
@@ -77,7 +78,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     try {
       const answer = await callTexting<Messages>("get_messages", { thread_id: id, ...(after() && { after: after() }) });
       const known = new Set(threadMessages.items().map((message) => message.id));
-      threadMessages.learn(answer.items);
+      threadMessages.addStored(answer.items);
       // Nothing has changed, so nothing is drawn.
       const read = JSON.stringify([answer.items, answer.events]);
       if (read === lastRead) return;
@@ -113,7 +114,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       story_at: scenario.story_clock,
       seq: 0,
     };
-    void threadMessages.say(message).then(lookAgain);
+    void threadMessages.send(message).then(lookAgain);
     show({ toEnd: true });
   }
 
@@ -139,15 +140,15 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       const shown = reading.place.messagesToDraw(threadMessages.items().filter(isDue), keyOf);
       const typing = typingLabel(participantTyping(events, thread.members, serviceNow()));
       const { missed } = reading;
-      const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
+      const usualStatus = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
       return html`
         <header class="tx-chat-head">
           <button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back"
             aria-label="Back to inbox">${backArrow()}</button>
-          ${faces(isGroup ? thread.members : thread.members.slice(0, 1))}
+          ${avatars(isGroup ? thread.members : thread.members.slice(0, 1))}
           <div>
             <h1 tabindex="-1" data-testid="chat-name">${name}</h1>
-            <small class="tx-around" data-testid="chat-status">${typing || around}</small>
+            <small class="tx-around" data-testid="chat-status">${typing || usualStatus}</small>
           </div>
           <button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info"
             aria-label="Conversation info">${icon("dots")}</button>

@@ -2,8 +2,8 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, recordOf, recordsOf, textOf } from "../../../kit/read";
 import { callTexting } from "../../client";
 import type { TextingPolicy, TextingRoute } from "../../core/records";
+import { switchRow } from "../controls";
 import { head } from "../head";
-import { switchRow } from "../pieces";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
 
@@ -129,10 +129,10 @@ export const dashboard: OpenScreen = async (texting) => {
   const totals = recordOf(figures.totals);
   let { policy } = kept;
 
-  async function change(key: Key, value: unknown, said: (now: TextingPolicy) => string): Promise<void> {
+  async function change(key: Key, value: unknown, doneText: (now: TextingPolicy) => string): Promise<void> {
     try {
       ({ policy } = await callTexting<{ policy: TextingPolicy }>("policy_update", { [key]: value }));
-      if (texting.isHere()) toast(said(policy));
+      if (texting.isHere()) toast(doneText(policy));
       texting.draw();
     } catch (failure) {
       texting.fail(failure);

@@ -1,10 +1,11 @@
 import { attributes, html } from "../../../kit/html";
 import { callTexting } from "../../client";
 import type { TextingSources } from "../../core/records";
+import { idPath, includes, search } from "../controls";
 import { head } from "../head";
-import { idPath, includes, search, shortTime } from "../pieces";
 import { listScenarios } from "../scenarios";
 import type { OpenScreen } from "../shell";
+import { shortTime } from "../times";
 import { toast } from "../toast";
 import { rememberTries } from "../tries";
 

@@ -1,11 +1,12 @@
 import { icon } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { pluralize } from "../../../kit/pluralize";
+import { avatar, idPath, PEN, tabs } from "../controls";
 import { head } from "../head";
 import { pageState } from "../page-state";
-import { face, idPath, PEN, shortTime, storyTime, tabs } from "../pieces";
 import { type ListedThread, type OpenScenario, readScenario } from "../scenarios";
 import type { OpenScreen } from "../shell";
+import { shortTime, storyTime } from "../times";
 
 const FILTERS = [
   ["all", "All"],
@@ -14,8 +15,8 @@ const FILTERS = [
 ] as const;
 
 /** The pictures of the people in a chat. A group shows the first three. */
-export const faces = (people: readonly { name: string; avatar_url?: string }[]): Markup =>
-  html`<span class="tx-faces">${people.slice(0, 3).map(({ avatar_url }) => face(avatar_url, "medium"))}</span>`;
+export const avatars = (people: readonly { name: string; avatar_url?: string }[]): Markup =>
+  html`<span class="tx-faces">${people.slice(0, 3).map(({ avatar_url }) => avatar(avatar_url, "medium"))}</span>`;
 
 export const inbox: OpenScreen = async (texting, [id = ""]) => {
   let open = await readScenario(id);
@@ -32,7 +33,7 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
     const from = last?.sender_kind === "persona" ? "You: " : kind === "group" && last ? `${sender}: ` : "";
     return html`<button type="button" class="${unread > 0 ? "tile tx-item unread" : "tile tx-item"}"
         data-go="${idPath("t", threadId)}" data-key="${threadId}" data-testid="thread-${threadId}">
-      ${faces(kind === "group" ? people : people.slice(0, 1))}
+      ${avatars(kind === "group" ? people : people.slice(0, 1))}
       <span>
         <strong>${kind === "group" ? title : (people[0]?.name ?? "Chat")}</strong>
         <small>${last ? `${from}${last.body}` : "No messages yet"}</small>

@@ -1,11 +1,12 @@
 import { icon } from "../../../chat-ui/ui-components";
 import { html } from "../../../kit/html";
 import type { TextingScenario } from "../../core/records";
+import { idPath, includes, search, tabs } from "../controls";
 import { head } from "../head";
 import { pageState } from "../page-state";
-import { idPath, includes, search, shortTime, tabs } from "../pieces";
 import { listScenarios } from "../scenarios";
 import { HOME, type OpenScreen } from "../shell";
+import { shortTime } from "../times";
 
 const FILTERS = [
   ["all", "All"],

@@ -1,8 +1,8 @@
 import { attributes, html } from "../../../kit/html";
 import { allFit } from "../../../kit/text-limits";
 import { callTexting } from "../../client";
+import { avatar, idPath, includes, search, tabs } from "../controls";
 import { head } from "../head";
-import { face, idPath, includes, search, tabs } from "../pieces";
 import { readScenario } from "../scenarios";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
@@ -75,7 +75,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
           return html`<button type="button" class="tile tx-item" data-act="select" data-name="${person}"
               data-key="${person}" data-testid="select-${person}" aria-pressed="${String(isChosen)}"
               aria-label="${isChosen ? "Remove" : "Add"} ${name}">
-            ${face(avatar_url, "medium")}
+            ${avatar(avatar_url, "medium")}
             <span><strong>${name}</strong><small>${summary}</small></span>
             <span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span>
           </button>`;

@@ -1,7 +1,7 @@
 import { icon } from "../../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { TextingCharacter, TextingSources } from "../../core/records";
-import { face, includes, search, switchRow } from "../pieces";
+import { avatar, includes, search, switchRow } from "../controls";
 import type { ScenarioForm } from "./scenario-form";
 
 /** The data for the form of a texting scenario. */
@@ -158,7 +158,7 @@ export const characterPicker = ({ form, stored, sources }: Shown, query: string)
           return html`<button type="button" class="tile tx-item" data-act="toggle" data-name="${character}"
               data-key="${character}" data-testid="pick-${character}" aria-pressed="${String(isChosen)}"
               ${attributes({ disabled: isInIt })}>
-            ${face(avatar_url, "medium")}
+            ${avatar(avatar_url, "medium")}
             <span><strong>${name}</strong><small>${isInIt ? "Already taking part" : summary}</small></span>
             <span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span>
           </button>`;
@@ -175,7 +175,7 @@ function people({ form, stored, people }: Shown): Markup {
       ${chosen.map(
         ({ id: character, name, avatar_url }) =>
           html`<span data-key="${character}">
-            ${face(avatar_url, "large")}
+            ${avatar(avatar_url, "large")}
             ${
               !stored.characters.includes(character) &&
               html`<button type="button" class="btn icon-button tx-remove" data-act="toggle" data-takes

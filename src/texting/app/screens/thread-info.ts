@@ -4,8 +4,8 @@ import { pluralize } from "../../../kit/pluralize";
 import { fits } from "../../../kit/text-limits";
 import { callTexting } from "../../client";
 import type { TextingThread } from "../../core/records";
+import { avatar, idPath, switchRow } from "../controls";
 import { head } from "../head";
-import { face, idPath, switchRow } from "../pieces";
 import { readScenario, scenarioIdFor } from "../scenarios";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
@@ -20,11 +20,11 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
   const people = participants.filter((person) => found.member_ids.includes(person.id));
   const isGroup = thread.kind === "group";
 
-  async function change(given: object, said: (now: TextingThread) => string): Promise<void> {
+  async function change(given: object, doneText: (now: TextingThread) => string): Promise<void> {
     try {
       const answer = await callTexting<{ thread: TextingThread }>("update_thread", { thread_id: id, ...given });
       thread = answer.thread;
-      if (texting.isHere()) toast(said(thread));
+      if (texting.isHere()) toast(doneText(thread));
       texting.draw();
     } catch (failure) {
       texting.fail(failure);
@@ -55,7 +55,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
         ${people.map(
           ({ name, summary, avatar_url }) =>
             html`<div class="tile tx-item">
-              ${face(avatar_url, "medium")}
+              ${avatar(avatar_url, "medium")}
               <span><strong>${name}</strong><small>${summary}</small></span>
             </div>`,
         )}
@@ -84,8 +84,8 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
     `,
     pressed(act) {
       if (act === "delete") return remove();
-      const statusText = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
-      return change({ muted: !thread.muted }, statusText);
+      const doneText = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
+      return change({ muted: !thread.muted }, doneText);
     },
     typed(field, isDone) {
       if (!isDone || field.name !== "title" || !(field instanceof HTMLInputElement) || !fits(field)) return;
