@@ -29,7 +29,7 @@ export interface ToolHandlers {
    */
   readonly forms?: Readonly<Record<string, FormWriter>>;
   readonly files?: FileInputs;
-  /** By name: the modules for the places in the markup, such as `place("cast")`. */
+  /** By name: the modules for the places in the markup, such as `moduleSlot("cast")`. */
   readonly modules?: Readonly<Record<string, Mount>>;
 }
 

@@ -22,10 +22,11 @@ export function createStoryChanger(story: OpenStory, save: () => Promise<unknown
       return "saved";
     } catch (failure) {
       if (failure instanceof SavedLater) return "later";
+      story.updateMemoryIds(before, after);
       if (failure instanceof DeletionConflict) {
         if (isBack(deletedSince(before, after), story.data)) throw failure;
-        // The row that stays was deleted by an earlier change. The next save tells the member.
-        story.hasDeletionConflict = true;
+        // The row that stays was deleted by an earlier change.
+        story.reportDeletionConflictLater();
         return "saved";
       }
       if (story.id !== id) throw failure;

@@ -47,6 +47,8 @@ export class OpenStory {
    * one that is missing in its answer may still be there.
    */
   readonly #storedMemories = new Set<string>();
+  /** The ids that the service has given to new memories, by those that the page had made up. */
+  readonly #memoryIds = new Map<string, string>();
 
   readonly #drafts: Drafts;
   readonly #unsavedWork: UnsavedWorkStore;
@@ -80,13 +82,14 @@ export class OpenStory {
    * Merges the changes of one closed page into the story as it is stored, and then with the changes that are here
    * already. So the member is also asked where two closed pages have changed the same text.
    */
-  #resume({ base, mine, saves }: UnsavedWork): void {
+  #resume({ base, mine, saves, hasDeletionConflict }: UnsavedWork): void {
     const [others, othersSaves] = [this.state(), this.#saves.forget()];
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
     this.#noteStored(this.synced);
     this.data = { ...this.data, ...usual, ...jsonCopy(mine) };
     this.#saves.add(saves);
+    this.hasDeletionConflict ||= hasDeletionConflict;
     this.refresh(this.stored);
 
     const read = this.synced;
@@ -180,6 +183,12 @@ export class OpenStory {
     this.#saves.allowResaves();
   }
 
+  /** Has the next save tell the member about a deletion conflict, even if that is on another page. */
+  reportDeletionConflictLater(): void {
+    this.hasDeletionConflict = true;
+    this.keepUnsaved();
+  }
+
   /** Undoes one change. Whatever was changed after it stays. */
   undo(before: StoryState, after: StoryState): void {
     this.data = { ...this.data, ...combineFields(rebase, WRITABLE, [after, this.data, before]) };
@@ -238,7 +247,8 @@ export class OpenStory {
   reconcileSaves(stored: StoredRp): StoryState {
     const story = readStory(stored);
     const read = withKnownIds(this.synced, story);
-    matchSentMemories(this.#sentMemories, this.synced.memories, read.memories, this.data.memories);
+    const found = matchSentMemories(this.#sentMemories, this.synced.memories, read.memories);
+    for (const [id, storedId] of found) this.renameMemory(id, storedId);
     this.synced = this.#saves.reconcile(this.synced, stored, read);
     return withKnownIds(this.synced, story);
   }
@@ -247,7 +257,15 @@ export class OpenStory {
   renameMemory(before: string, id: string): void {
     const shown = [...this.#sentMemories, ...this.data.memories];
     for (const memory of shown) if (memory.id === before) memory.id = id;
+    this.#memoryIds.set(before, id);
     this.#storedMemories.add(id);
+  }
+
+  /** Renames new memories in earlier copies of the story state, if the service has given them their ids since. */
+  updateMemoryIds(...copies: readonly StoryState[]): void {
+    for (const memory of copies.flatMap(({ memories }) => memories)) {
+      memory.id = this.#memoryIds.get(memory.id) ?? memory.id;
+    }
   }
 
   get #sentMemories(): MemoryRecord[] {
@@ -306,7 +324,7 @@ export class OpenStory {
   }
 
   keepUnsaved(): boolean {
-    return this.#unsavedWork.keep(this.id, unsavedIn(this.synced, this.data, this.#saves.unanswered));
+    return this.#unsavedWork.keep(this.id, unsavedIn(this, this.#saves.unanswered));
   }
 
   /**
@@ -314,7 +332,7 @@ export class OpenStory {
    * well, so that the next page can check that no other device has overwritten them.
    */
   keepForNextPage(): boolean {
-    const work = unsavedIn(this.synced, this.data, this.#saves.possiblyLost);
+    const work = unsavedIn(this, this.#saves.possiblyLost);
     return this.#unsavedWork.keep(this.id, work) || this.keepUnsaved();
   }
 

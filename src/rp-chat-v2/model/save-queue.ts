@@ -24,8 +24,7 @@ export function createSaveQueue(tracker: RequestTracker, { oneAtATime, onceSaved
           .refresh()
           .then(save)
           .catch((failure) => {
-            // A row that the member had deleted stays. The next save says so.
-            if (failure instanceof DeletionConflict) story.hasDeletionConflict = true;
+            if (failure instanceof DeletionConflict) story.reportDeletionConflictLater();
           }),
     );
 

@@ -427,6 +427,20 @@ test("a relationship that an earlier version of the app named after its position
   expect(stored.state.relationship?.items).toMatchObject([{ ...pair, trust: "Lost." }]);
 });
 
+test("a member is told that a row couldn't be deleted, even if the page that found out was closed", async () => {
+  const { model, reopened, trouble, stored } = await opened({
+    world_bible: { locations: [{ id: "a", title: "Quay" }] },
+  });
+  trouble.set("get_rp_bundle", "before");
+  expect(await model.change(({ bible }) => (bible[6] = []))).toBe("later");
+  stored.state.world_bible = { locations: [{ id: "a", title: "Quay", description: "Written since." }] };
+  await reopened();
+  const phone = await reopened();
+  expect(phone.data.bible[6]).toMatchObject([{ text: "Written since." }]);
+  await expect(phone.save()).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
+  expect((await reopened()).isSaved).toBe(true);
+});
+
 describe("after a change whose answer was lost has been undone,", () => {
   type Data = Awaited<ReturnType<typeof opened>>["model"]["data"];
   const entry = { id: "e", title: "The bell", text: "", source: "manual" as const };
@@ -477,6 +491,17 @@ describe("a change", () => {
     expect(model.data.cast).toHaveLength(1);
     expect(await model.change(({ memories }) => memories.push(memory("one")))).toBe("saved");
     expect(stored.state.scene).toMatchObject({ notes: "Rain." });
+  });
+
+  test("that is refused is undone in a memory whose first save got no answer", async () => {
+    const { model, refuse, trouble, stored } = await opened();
+    trouble.set("add_memory", "after");
+    expect(await model.change(({ memories }) => memories.push(memory("one")))).toBe("later");
+    refuse("update_memory");
+    const refused = model.change(({ memories }) => Object.assign(memories[0] ?? {}, { text: "They met." }));
+    await expect(refused).rejects.toThrow("Not now.");
+    await model.save();
+    expect([model.data.memories, stored.memories]).toMatchObject([[{ text: "" }], [{ what_happened: "" }]]);
   });
 
   test("that is refused doesn't undo a later choice", async () => {
