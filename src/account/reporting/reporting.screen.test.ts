@@ -13,7 +13,7 @@ const content = {
 const submit = vi.fn();
 const card = () => document.querySelector("article") as HTMLElement;
 const one = <Kind extends HTMLElement>(selector: string) => document.querySelector(selector) as Kind;
-const said = () => one("dialog .status-line").textContent;
+const status = () => one("dialog .status-line").textContent;
 
 beforeEach(() => {
   document.body.replaceChildren(document.createElement("article"));
@@ -73,12 +73,12 @@ describe("a report", () => {
     await userEvent.keyboard("{Escape}{Escape}");
     expect(one<HTMLDialogElement>("dialog").open).toBe(true);
     answer({ accepted: true });
-    await expect.poll(() => said()).toMatch(/^Could not confirm your report was received\./);
+    await expect.poll(() => status()).toMatch(/^Could not confirm your report was received\./);
     expect(one<HTMLTextAreaElement>("dialog textarea").value).toBe("Look at it.");
 
     submit.mockReturnValueOnce({ accepted: true, receiptId: "r1" });
     one<HTMLButtonElement>("dialog [type=submit]").click();
-    await expect.poll(() => said()).toMatch(/^Report received\./);
+    await expect.poll(() => status()).toMatch(/^Report received\./);
     const [first, second] = submit.mock.calls.map(([report]) => report.requestId);
     expect(first).toBe(second);
     one<HTMLButtonElement>("dialog [data-close]").click();
@@ -93,7 +93,7 @@ describe("a report", () => {
     Object.assign(window, { RerozoraBackend: { edge, user: () => null } });
     window.RerozoraContentReporting?.configure(serviceAdapter);
     await openWith("rights");
-    await expect.poll(() => said()).toMatch(/^Report received\./);
+    await expect.poll(() => status()).toMatch(/^Report received\./);
     expect(edge.mock.lastCall?.[2].reason).toBe("copyright_ip");
   });
 
@@ -102,14 +102,14 @@ describe("a report", () => {
     submit.mockReturnValue(new Promise(() => {}));
     await openWith("rights");
     await vi.advanceTimersByTimeAsync(14_900);
-    expect(said()).toBe("Sending report…");
+    expect(status()).toBe("Sending report…");
     await vi.advanceTimersByTimeAsync(200);
-    expect(said()).toMatch(/^Could not confirm/);
+    expect(status()).toMatch(/^Could not confirm/);
   });
 
   it("can't be sent about a sample, and the dialog says so", () => {
     window.RerozoraContentReporting?.open({ ...content, id: "sample-1" });
-    expect(said()).toMatch(/Support/);
+    expect(status()).toMatch(/Support/);
     expect(one<HTMLButtonElement>("dialog [type=submit]").disabled).toBe(true);
   });
 });

@@ -8,7 +8,7 @@ const [ANA, BEN] = ["ana", "ben"];
 const TIME = "2026-05-01T10:00:00Z";
 
 /** Ana's conversation with Ben. */
-async function openTalk(given: Partial<RerozoraMessagingApi>) {
+async function openConversation(given: Partial<RerozoraMessagingApi>) {
   const api = {
     me: async () => ANA,
     inbox: async () => [],
@@ -35,8 +35,8 @@ async function openTalk(given: Partial<RerozoraMessagingApi>) {
 }
 
 test("a message that arrives during a refresh is shown before anything is marked as read", async () => {
-  const said = ["One"];
-  const done: string[] = [];
+  const bodies = ["One"];
+  const events: string[] = [];
   let notify = () => {};
   const row = (body: string): MessageRow => ({
     id: body,
@@ -46,37 +46,37 @@ test("a message that arrives during a refresh is shown before anything is marked
     created_at: TIME,
     deleted_at: null,
   });
-  const screens = await openTalk({
+  const screens = await openConversation({
     watchMessages(_id: string, changed: () => void) {
       notify = changed;
       return () => {};
     },
     async messages() {
-      const rows = said.map(row);
-      done.push(`shown ${said.length}`);
-      if (said.length === 2) {
-        said.push("Three");
+      const rows = bodies.map(row);
+      events.push(`shown ${bodies.length}`);
+      if (bodies.length === 2) {
+        bodies.push("Three");
         notify();
       }
       await new Promise((next) => setTimeout(next));
       return rows;
     },
-    markRead: async () => void done.push("marked"),
+    markRead: async () => void events.push("marked"),
   });
-  await expect.poll(() => done).toEqual(["shown 1", "marked"]);
-  said.push("Two");
+  await expect.poll(() => events).toEqual(["shown 1", "marked"]);
+  bodies.push("Two");
   notify();
   await expect.poll(() => document.querySelector(".talk-log")?.textContent).toContain("Three");
-  await expect.poll(() => done).toEqual(["shown 1", "marked", "shown 2", "shown 3", "marked"]);
+  await expect.poll(() => events).toEqual(["shown 1", "marked", "shown 2", "shown 3", "marked"]);
   screens.destroy();
 });
 
 test("a retry after a lost answer uses the same client id, and typing the text again a new one", async () => {
-  const names: unknown[] = [];
-  const screens = await openTalk({
+  const clientIds: unknown[] = [];
+  const screens = await openConversation({
     async send(_id, _body, clientId) {
-      names.push(clientId);
-      if (names.length < 3) throw new TypeError("Failed to fetch");
+      clientIds.push(clientId);
+      if (clientIds.length < 3) throw new TypeError("Failed to fetch");
       return {} as MessageRow;
     },
   });
@@ -90,7 +90,7 @@ test("a retry after a lost answer uses the same client id, and typing the text a
   type("Hello");
   for (const tries of [1, 2]) {
     send.click();
-    await expect.poll(() => names.length).toBe(tries);
+    await expect.poll(() => clientIds.length).toBe(tries);
     await expect.poll(() => send.disabled).toBe(false);
   }
   // The message has arrived after all, and the member types the same text again.
@@ -99,7 +99,7 @@ test("a retry after a lost answer uses the same client id, and typing the text a
   await expect.poll(() => field.value).toBe("");
   type("Hello");
   send.click();
-  await expect.poll(() => names.length).toBe(4);
-  expect(names.map((name) => names.indexOf(name))).toEqual([0, 0, 2, 3]);
+  await expect.poll(() => clientIds.length).toBe(4);
+  expect(clientIds.map((id) => clientIds.indexOf(id))).toEqual([0, 0, 2, 3]);
   screens.destroy();
 });

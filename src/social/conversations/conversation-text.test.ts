@@ -11,9 +11,9 @@ it.each<[string, Partial<Conversation>, Partial<Message> | null]>([
   ["Ben: Hello", { kind: "group" }, { senderId: "ben" }],
   ["Member: Hello", { kind: "group" }, { senderId: "gone" }],
   ["You: Message deleted", {}, { senderId: "ana", body: "", deletedAt: "2026-05-01T10:00:00Z" }],
-])("a row says %s", (said, conversation, message) => {
+])("a row says %s", (text, conversation, message) => {
   const lastMessage = message && aMessage(message);
-  expect(previewLine(aConversation({ ...conversation, lastMessage }), "ana")).toBe(said);
+  expect(previewLine(aConversation({ ...conversation, lastMessage }), "ana")).toBe(text);
 });
 
 it("the line below the title says who is typing, or else who takes part", () => {

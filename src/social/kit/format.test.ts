@@ -8,7 +8,7 @@ it.each([
   [9999, "10.0k"],
   [10_000, "10k"],
   [12_345, "12k"],
-])("counts %s as %s", (number, said) => expect(count(number)).toBe(said));
+])("counts %s as %s", (number, text) => expect(count(number)).toBe(text));
 
 it("says how long ago, and changes the unit at the right second", () => {
   const now = new Date(2026, 4, 20, 12).getTime();

@@ -112,12 +112,12 @@ it("a sheet stays open after an empty answer or a failure, which is shown above 
 });
 
 it("a report that is sent unchanged gives spam as the reason", async () => {
-  const told = vi.fn(async () => true as const);
-  connect({ report: told });
+  const send = vi.fn(async () => true as const);
+  connect({ report: send });
   const done = report("user", "ben", "user");
   press("Submit report");
   expect(await done).toBe(true);
-  expect(told).toHaveBeenCalledWith({ targetType: "user", targetId: "ben", reason: "spam", details: "" });
+  expect(send).toHaveBeenCalledWith({ targetType: "user", targetId: "ben", reason: "spam", details: "" });
 });
 
 it("a follow button shows the result, and asks before it unfollows", async () => {
@@ -188,17 +188,17 @@ it("the later of two loads into one place counts, and a failed one can be retrie
 
 it.each([
   ["arrived", true],
-  ["were lost", false],
-])("words that %s before the line broke are there once when they are sent again", async (_, hasArrived) => {
+  ["was lost", false],
+])("a text that %s before the connection broke is there once after it is sent again", async (_, hasArrived) => {
   const rows: string[] = [];
   let isDown = true;
   const online = async <Answer>(answer: () => Answer) => {
     if (isDown) throw new TypeError("Failed to fetch");
     return answer();
   };
-  const post = sendingOnce((words) => online(() => rows.flatMap((row, id) => (row === words ? [String(id)] : []))));
-  const send = (isHeard: boolean) => () => {
-    if (isHeard) rows.push("Hello");
+  const post = sendingOnce((text) => online(() => rows.flatMap((row, id) => (row === text ? [String(id)] : []))));
+  const send = (arrives: boolean) => () => {
+    if (arrives) rows.push("Hello");
     return online(() => {});
   };
   await expect(post("Hello", [], send(hasArrived))).rejects.toThrow();

@@ -20,7 +20,7 @@ import { profile } from "./profile";
 import { type EditedProfile, patchOf } from "./profile-patch";
 
 const ana: ProfileSummary = { id: "a", handle: "ana", displayName: "Ana", avatarUrl: null, isCreator: false };
-const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
+const singlePage = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
 const profileOf = (person: ProfileSummary, more: Partial<PublicUserProfile> = {}): PublicUserProfile => ({
   ...person,
   bio: null,
@@ -87,12 +87,12 @@ afterEach(() => {
 });
 
 test("a half-written comment comes back, unless it was posted after all", async () => {
-  const said: Comment[] = [];
+  const comments: Comment[] = [];
   const open = () =>
     show((place) => likesAndComments(place, { contentId: "c" }).then(() => undefined), {
       session: async () => ({ userId: "a", profile: ana }),
       getLikes: async (contentId) => ({ contentId, count: 0, likedByMe: false }),
-      listComments: async () => whole(said),
+      listComments: async () => singlePage(comments),
     });
   type((await open()).querySelector("textarea"), "I love ");
   const again = (await open()).querySelector("textarea");
@@ -100,7 +100,7 @@ test("a half-written comment comes back, unless it was posted after all", async 
   type(again, "I love it.");
   const permissions = { edit: false, delete: false, report: false };
   const mine = { author: ana, body: "I love it.", createdAt: "2026-05-01T12:00:00Z", editedAt: null, permissions };
-  said.push({ ...mine, id: "1", contentId: "c" });
+  comments.push({ ...mine, id: "1", contentId: "c" });
   expect((await open()).querySelector("textarea")?.value).toBe("");
 });
 
@@ -128,7 +128,7 @@ test("a comment that the service refuses stays in the field", async () => {
   const place = await show((area) => likesAndComments(area, { contentId: "refused" }).then(() => undefined), {
     session: async () => ({ userId: "a", profile: ana }),
     getLikes: async (contentId) => ({ contentId, count: 0, likedByMe: false }),
-    listComments: async () => whole([]),
+    listComments: async () => singlePage([]),
     async addComment() {
       throw new SocialError("RATE_LIMITED");
     },
@@ -144,7 +144,7 @@ test("a lost comment stays in the field, even if an older one says the same and 
   const permissions = { edit: false, delete: false, report: false };
   const mine = { author: ana, body: "❤️", createdAt: "2026-05-01T12:00:00Z", editedAt: null, permissions };
   const lost = new SocialError("NETWORK");
-  const listComments = vi.fn(async () => whole([{ ...mine, id: "1", contentId: "lost" }]));
+  const listComments = vi.fn(async () => singlePage([{ ...mine, id: "1", contentId: "lost" }]));
   const addComment = vi.fn(() => Promise.reject(lost));
   listComments.mockRejectedValueOnce(lost);
   const place = await show((area) => likesAndComments(area, { contentId: "lost" }).then(() => undefined), {
@@ -170,8 +170,8 @@ test("the results of the latest search are shown, however late an earlier one an
   );
   type(place.querySelector("input"), "ana");
   await expect.poll(() => [...answers.keys()]).toEqual(["an", "ana"]);
-  answers.get("ana")?.(whole([ana]));
-  answers.get("an")?.(whole([{ ...ana, id: "x", displayName: "Anselm" }]));
+  answers.get("ana")?.(singlePage([ana]));
+  answers.get("an")?.(singlePage([{ ...ana, id: "x", displayName: "Anselm" }]));
   await expect.poll(() => place.querySelector(".social-results")?.textContent).toContain("Ana");
   expect(place.textContent).not.toContain("Anselm");
 });
@@ -203,7 +203,7 @@ test("a feed stays if its next page fails, and the focus moves to the first new 
     async listActivity(_of, cursor) {
       if (!cursor) return { items: [event("1"), event("hidden")], nextCursor: "next" };
       if (isBroken) throw new SocialError("NETWORK");
-      return whole([event("2")]);
+      return singlePage([event("2")]);
     },
   });
   const authors = () => [...place.querySelectorAll(".social-event-actor strong")].map(({ textContent }) => textContent);
@@ -312,7 +312,7 @@ test("only the changed fields of a profile are sent", () => {
 
 test("Unblock ends the block", async () => {
   const unblock = vi.fn(async () => true as const);
-  const place = await show(blocked, { listBlocked: async () => whole([ana, { ...ana, id: "b" }]), unblock });
+  const place = await show(blocked, { listBlocked: async () => singlePage([ana, { ...ana, id: "b" }]), unblock });
   const pressLast = () => [...place.querySelectorAll("button")].at(-1)?.click();
   await expect.poll(received(unblock, pressLast)).toEqual([["b"]]);
 });
@@ -323,7 +323,7 @@ test.each([
 ])("%s answers the follow request in its row", async (name, isAccepted) => {
   const from = { ...ana, id: "b", handle: "ben" };
   const respondFollowRequest = vi.fn(async () => true as const);
-  const listFollowRequests = async () => whole([{ id: "r1", from, createdAt: "2026-05-01T12:00:00Z" }]);
+  const listFollowRequests = async () => singlePage([{ id: "r1", from, createdAt: "2026-05-01T12:00:00Z" }]);
   const place = await show(followRequests, { listFollowRequests, respondFollowRequest });
   await expect.poll(received(respondFollowRequest, () => press(place, name))).toEqual([["r1", isAccepted]]);
 });
@@ -332,7 +332,7 @@ test("each alert opens what it is about", async () => {
   const targets = ["conversation", "profile", "creation", "requests", "follow_requests"] as const;
   const place = await show(notifications, {
     listNotifications: async () =>
-      whole(
+      singlePage(
         targets.map((kind) => ({
           id: kind,
           type: "new_message",

@@ -3,11 +3,11 @@ import { sharedChannels } from "./shared-channels";
 
 test("a redrawn screen still gets changes, whether the old one ends before or after it begins", async () => {
   const log: string[] = [];
-  const say: Record<string, (said: unknown) => void> = {};
+  const report: Record<string, (change: unknown) => void> = {};
   let leftChannel = () => {};
   const channel = {
-    on(kind: string, _what: object, hear: (said: unknown) => void) {
-      say[kind] = hear;
+    on(kind: string, _what: object, listener: (change: unknown) => void) {
+      report[kind] = listener;
       return channel;
     },
     subscribe: () => log.push("joined"),
@@ -21,22 +21,22 @@ test("a redrawn screen still gets changes, whether the old one ends before or af
       });
     },
   } as unknown as Parameters<typeof sharedChannels>[0]);
-  const listen = (name: string) => watch("talk", [{ table: "messages" }], () => log.push(`${name} hears`));
+  const listen = (name: string) => watch("talk", [{ table: "messages" }], () => log.push(`${name} changed`));
 
   const endFirst = listen("first");
   // This isn't a change: a screen that is drawn again at each change would otherwise never stop.
-  say.system?.({ status: "ok" });
+  report.system?.({ status: "ok" });
   const endSecond = listen("second");
   endFirst();
   endFirst();
-  say.postgres_changes?.({});
-  expect(log.splice(0)).toEqual(["joined", "second hears"]);
+  report.postgres_changes?.({});
+  expect(log.splice(0)).toEqual(["joined", "second changed"]);
 
   endSecond();
   listen("third");
   expect(log.splice(0)).toEqual(["leaving"]);
   leftChannel();
   await expect.poll(() => log).toEqual(["joined"]);
-  say.postgres_changes?.({});
-  expect(log).toEqual(["joined", "third hears"]);
+  report.postgres_changes?.({});
+  expect(log).toEqual(["joined", "third changed"]);
 });

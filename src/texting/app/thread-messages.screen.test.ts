@@ -24,9 +24,9 @@ it("quick messages arrive in order and get one reply, which is requested once mo
   };
   window.RerozoraBackend = { ready: Promise.resolve(), user: () => null, edge } as never;
   const failures: unknown[] = [];
-  const talk = createThreadMessages("t");
-  await talk.open({ canRetry: true, changed() {}, fail: (failure) => failures.push(failure) }, []);
-  await Promise.all(["One", "Two"].map((body) => talk.send(text(body))));
+  const messages = createThreadMessages("t");
+  await messages.open({ canRetry: true, changed() {}, fail: (failure) => failures.push(failure) }, []);
+  await Promise.all(["One", "Two"].map((body) => messages.send(text(body))));
   const first = [
     ["One", false],
     ["Two", false],
@@ -34,16 +34,16 @@ it("quick messages arrive in order and get one reply, which is requested once mo
   ];
   expect([calls, failures]).toEqual([first, []]);
   for (const _look of [1, 2, 3]) {
-    talk.addStored([]);
+    messages.addStored([]);
     await new Promise((done) => setTimeout(done));
   }
   expect([calls, failures.length]).toEqual([[...first, ["Two", true]], 1]);
   isLost = false;
-  await talk.send(text("Three"));
+  await messages.send(text("Three"));
   expect(calls.slice(-2)).toEqual([
     ["Three", false],
     ["Three", true],
   ]);
-  expect(talk.items().map(({ id }) => id)).toEqual(["stored One", "stored Three", "stored Two"]);
+  expect(messages.items().map(({ id }) => id)).toEqual(["stored One", "stored Three", "stored Two"]);
   delete window.RerozoraBackend;
 });

@@ -115,13 +115,13 @@ test("characters text first only while the settings and the member's presence al
   };
   const policy = { ai_enabled: true, max_background_turns_cap: 3 };
   const scenario = { background_enabled: true, background_limit: 10 };
-  const said = (change: Parameters<typeof backgroundAllowed>[0]) =>
+  const answer = (change: Parameters<typeof backgroundAllowed>[0]) =>
     backgroundAllowed({ policy, scenario, session, now, ...change });
-  expect(said({})).toEqual({ ok: true });
-  expect(said({ now: now - 1 })).toEqual({ ok: false, reason: "TOO_SOON" });
-  expect(said({ session: { ...session, background_turns: 3 } })).toEqual({ ok: false, reason: "BACKGROUND_LIMIT" });
-  expect(said({ now: now + 1 })).toEqual({ ok: false, reason: "SESSION_EXPIRED" });
-  expect(said({ policy: {}, scenario: {} })).toEqual({ ok: false, reason: "AI_DISABLED" });
+  expect(answer({})).toEqual({ ok: true });
+  expect(answer({ now: now - 1 })).toEqual({ ok: false, reason: "TOO_SOON" });
+  expect(answer({ session: { ...session, background_turns: 3 } })).toEqual({ ok: false, reason: "BACKGROUND_LIMIT" });
+  expect(answer({ now: now + 1 })).toEqual({ ok: false, reason: "SESSION_EXPIRED" });
+  expect(answer({ policy: {}, scenario: {} })).toEqual({ ok: false, reason: "AI_DISABLED" });
 });
 
 test("characters never text first in a muted conversation, or in the one that is being read", () => {

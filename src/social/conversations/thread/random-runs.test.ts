@@ -15,10 +15,10 @@ import { createOutbox, type OutboxParts } from "./outbox";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-const LINES = ["works", "works", "is gone", "loses answers", "hangs", "swallows all"];
+const CONNECTIONS = ["works", "works", "is gone", "loses answers", "hangs", "swallows all"];
 
 const aDevice = (name: string, member: string) => ({
-  ...{ name, member, line: "works" },
+  ...{ name, member, connection: "works" },
   ...{ store: memoryStore(), tabs: tabsOfOneBrowser() },
 });
 type Device = ReturnType<typeof aDevice>;
@@ -28,7 +28,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = mem
   const pages = device.tabs.open();
   const store = unsentStore({ device: device.store, tab, pages, atPause() {} }, device.member, "talk");
   /** The client ids of the messages written here, in order. */
-  const said: string[] = [];
+  const written: string[] = [];
   /** The client ids in the order in which the service received them. */
   const arrived: string[] = [];
   /** The client ids of messages that failed, and of those that the member then discarded. */
@@ -41,16 +41,16 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = mem
   left.catch(() => {});
 
   const deliver: OutboxParts["deliver"] = async ({ body, clientId }) => {
-    const { line, member } = device;
-    if (line === "is gone") throw new TypeError("Failed to fetch");
-    await pause(roll(line === "hangs" ? 2 * QUICK_CALL_TIMEOUT : 500));
-    if (line === "swallows all" || (isLeft && roll(2) === 0)) return new Promise(() => {});
+    const { connection, member } = device;
+    if (connection === "is gone") throw new TypeError("Failed to fetch");
+    await pause(roll(connection === "hangs" ? 2 * QUICK_CALL_TIMEOUT : 500));
+    if (connection === "swallows all" || (isLeft && roll(2) === 0)) return new Promise(() => {});
     const isSame = (each: Message) => each.senderId === member && each.clientId === clientId;
     const message = stored.find(isSame) ?? aMessage({ id: `m${stored.length}`, senderId: member, body, clientId });
     if (!stored.includes(message)) stored.push(message);
     arrived.push(clientId);
     await pause(roll(500));
-    if (line === "loses answers") throw new TypeError("Failed to fetch");
+    if (connection === "loses answers") throw new TypeError("Failed to fetch");
     return message;
   };
   const outbox = createOutbox({
@@ -71,7 +71,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = mem
     () => true,
   );
   async function look(): Promise<void> {
-    const items = device.line === "works" && (await messages.newest());
+    const items = device.connection === "works" && (await messages.newest());
     if (items) outbox.removeArrived(items);
   }
   outbox.setListener({
@@ -87,19 +87,21 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = mem
     shown: () => messagesIn(messages.now()),
     /** Whether the messages reached the service in the order in which they were written. */
     isInOrder() {
-      const inTime = arrived.filter((each) => said.includes(each) && !late.has(each));
-      const written = said.filter((each) => !late.has(each));
-      return inTime.join() === written.slice(0, inTime.length).join();
+      const inTime = arrived.filter((each) => written.includes(each) && !late.has(each));
+      const inOrder = written.filter((each) => !late.has(each));
+      return inTime.join() === inOrder.slice(0, inTime.length).join();
     },
-    say(body: string) {
+    send(body: string) {
       outbox.send(body);
-      said.push(outbox.now().messages.at(-1)?.clientId ?? "");
+      written.push(outbox.now().messages.at(-1)?.clientId ?? "");
     },
     look,
     /** Whether each message that wasn't discarded is shown exactly once. */
     isWhole() {
       const shown = [...messagesIn(messages.now()), ...outbox.now().messages].map(({ clientId }) => clientId ?? "");
-      return new Set(shown).size === shown.length && said.every((each) => discarded.has(each) || shown.includes(each));
+      return (
+        new Set(shown).size === shown.length && written.every((each) => discarded.has(each) || shown.includes(each))
+      );
     },
     discard(clientId: string) {
       discarded.add(clientId);
@@ -142,28 +144,28 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
   for (const device of [phone, ...devices]) await show(device);
   let [count, who] = [0, ""];
   const note = (what: string) => diary.push(`${who} ${what}`);
-  const standing: string[] = [];
+  const expected: string[] = [];
 
-  const doings: Record<string, (page: Page) => unknown> = {
+  const actions: Record<string, (page: Page) => unknown> = {
     type({ outbox }) {
       const word = `w${++count}`;
       note(`types ${word}`);
-      standing.push(word);
+      expected.push(word);
       outbox.keepDraft(`${outbox.now().draft} ${word}`);
     },
-    send({ outbox, say }) {
+    send({ outbox, send }) {
       const { draft } = outbox.now();
       if (!draft) return;
       note(`sends "${draft}"`);
-      say(draft);
+      send(draft);
     },
-    repeat({ outbox, say }) {
+    repeat({ outbox, send }) {
       const { draft } = outbox.now();
       const body = oneOf(stored)?.body;
       if (!body || draft) return;
-      note(`says "${body}" as well`);
-      standing.push(...wordsIn([body]));
-      say(body);
+      note(`sends "${body}" as well`);
+      expected.push(...wordsIn([body]));
+      send(body);
     },
     retry({ failed, outbox }) {
       const message = oneOf(failed());
@@ -179,12 +181,12 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
       if (!failed().includes(message) || stored.some(({ clientId }) => clientId === message.clientId)) return;
       note(`discards "${message.body}"`);
       discard(message.clientId);
-      for (const word of wordsIn([message.body])) standing.splice(standing.indexOf(word), 1);
+      for (const word of wordsIn([message.body])) expected.splice(expected.indexOf(word), 1);
     },
     look: ({ look }) => void look(),
     travel({ device }) {
-      device.line = oneOf(LINES);
-      note(`has a line that ${device.line}`);
+      device.connection = oneOf(CONNECTIONS);
+      note(`has a connection that ${device.connection}`);
     },
     async close(page) {
       const isKilled = !page.outbox.now().draft && roll(2) === 0;
@@ -205,12 +207,12 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
     const page = oneOf([...here]);
     if (!page) continue;
     who = `${page.device.name} (${all.indexOf(page)})`;
-    await doings[oneOf(["type", "send", "type", "send", ...Object.keys(doings)])]?.(page);
+    await actions[oneOf(["type", "send", "type", "send", ...Object.keys(actions)])]?.(page);
     for (const each of here) expect(each.isWhole()).toBe(true);
   }
 
   await vi.advanceTimersByTimeAsync(10 * QUICK_CALL_TIMEOUT);
-  for (const device of devices) device.line = "works";
+  for (const device of devices) device.connection = "works";
   for (const page of here) void page.look();
   await vi.advanceTimersByTimeAsync(QUICK_CALL_TIMEOUT);
   for (const page of here) expect(page.shown()).toEqual(stored);
@@ -221,7 +223,7 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
   await vi.advanceTimersByTimeAsync(QUICK_CALL_TIMEOUT);
   const left = last.map(({ outbox }) => outbox.now());
   const texts = [...bodiesOf(stored), ...left.flatMap(({ draft, messages }) => [draft, ...bodiesOf(messages)])];
-  expect(wordsIn(texts)).toEqual(standing.sort());
+  expect(wordsIn(texts)).toEqual(expected.sort());
 }
 
 it("messages sent over bad connections are neither lost nor doubled, and stay in order", () => runRandomly(150, live));
