@@ -5,7 +5,7 @@ export interface DeletedCount {
   /** How many visible messages are deleted. */
   visible: number;
   /** How many saved replies are deleted, including those that aren't shown. */
-  candidates: number;
+  replies: number;
 }
 
 /** Counts what is deleted from this message on. Null if the story doesn't have it. */
@@ -14,13 +14,14 @@ export function countDeletedFrom(turns: readonly RpTurn[], messageId: string): D
     (turn) => turn.prompt?.id === messageId || repliesOf(turn).some(({ id }) => id === messageId),
   );
   const deleted = turns.slice(at);
-  const [anchor] = deleted;
-  if (at < 0 || !anchor) return null;
+  const [first] = deleted;
+  if (at < 0 || !first) return null;
   const prompts = deleted.filter(({ prompt }) => prompt !== null).length;
-  const staysInAnchor = anchor.prompt && anchor.prompt.id !== messageId ? 1 : 0;
-  const replies = deleted.map((turn) => repliesOf(turn).length);
+  // A reply is deleted without the message that it answers.
+  const keptPrompts = first.prompt && first.prompt.id !== messageId ? 1 : 0;
+  const replyCounts = deleted.map((turn) => repliesOf(turn).length);
   return {
-    visible: prompts - staysInAnchor + replies.filter((count) => count > 0).length,
-    candidates: replies.reduce((total, count) => total + count, 0),
+    visible: prompts - keptPrompts + replyCounts.filter((count) => count > 0).length,
+    replies: replyCounts.reduce((total, count) => total + count, 0),
   };
 }

@@ -7,11 +7,11 @@ import { menuPlace } from "./menu-place";
 const story = turnsOf({ says: "One" }, {}, { says: "Three", replies: [] }, { says: "Four", replies: ["a", "b"] });
 
 test.each([
-  ["the latest reply", "t4:1", { visible: 1, candidates: 2 }],
-  ["the latest message", "t4:u", { visible: 2, candidates: 2 }],
-  ["a message without a reply", "t3:u", { visible: 3, candidates: 2 }],
-  ["a reply that went on by itself", "t2:0", { visible: 4, candidates: 3 }],
-  ["the beginning", "t1:u", { visible: 6, candidates: 4 }],
+  ["the latest reply", "t4:1", { visible: 1, replies: 2 }],
+  ["the latest message", "t4:u", { visible: 2, replies: 2 }],
+  ["a message without a reply", "t3:u", { visible: 3, replies: 2 }],
+  ["a reply that went on by itself", "t2:0", { visible: 4, replies: 3 }],
+  ["the beginning", "t1:u", { visible: 6, replies: 4 }],
   ["what is gone already", "t9:u", null],
 ])("deleting from %s", (_from, id, gone) => {
   expect(countDeletedFrom(story, id)).toEqual(gone);
@@ -19,10 +19,10 @@ test.each([
 
 test("the question before a deletion has the right singular and plural", () => {
   const { deletionQuestion } = OFFLINE_TEXTS;
-  expect(deletionQuestion({ visible: 1, candidates: 2 })).toMatch(
+  expect(deletionQuestion({ visible: 1, replies: 2 })).toMatch(
     /^Remove 1 visible message including this one, plus 2 saved AI candidates in this suffix\?/,
   );
-  expect(deletionQuestion({ visible: 2, candidates: 1 })).toMatch(/2 visible messages .* 1 saved AI candidate in/);
+  expect(deletionQuestion({ visible: 2, replies: 1 })).toMatch(/2 visible messages .* 1 saved AI candidate in/);
 });
 
 const phone = { width: 390, height: 844 };

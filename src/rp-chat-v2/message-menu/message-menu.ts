@@ -47,7 +47,7 @@ function placeBeside(app: RpChatApp, id: string): void {
 const isEditable = (latest: RpTurn | undefined, id: string): boolean =>
   latest !== undefined &&
   latest.committedVariantId === null &&
-  (latest.prompt?.id === id || repliesOf(latest).some((candidate) => candidate.id === id));
+  (latest.prompt?.id === id || repliesOf(latest).some((reply) => reply.id === id));
 
 function messageText({ model }: RpChatApp, id: string | null): string {
   for (const { prompt, variants } of model.rp.turns) {

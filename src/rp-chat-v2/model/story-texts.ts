@@ -6,13 +6,12 @@ export const ACCOUNT_TEXTS: StoryTexts = {
   saved: "Saved to your account",
   later: "Saved on this device. Your changes will sync when you’re back online.",
   entrySaved: "Entry saved to your account",
-  deletionQuestion({ visible, candidates }) {
+  deletionQuestion({ visible, replies }) {
     return [
       visible > 1
         ? `Delete this message and everything after it (${visible} messages in total)?`
         : "Delete this message?",
-      candidates > 0 &&
-        `This includes ${pluralize(candidates, "saved reply", "saved replies")}, counting every version.`,
+      replies > 0 && `This includes ${pluralize(replies, "saved reply", "saved replies")}, counting every version.`,
       "Anything the story noted from here on will be deleted too, unless you protected it.",
       "Memories and facts you wrote yourself will stay.",
     ]

@@ -197,8 +197,8 @@ export interface StoryTexts {
   /** For changes that wait for the connection. */
   later: string;
   entrySaved: string;
-  /** The question before these messages are deleted. `candidates` counts all saved replies among them, shown or not. */
-  deletionQuestion(gone: { visible: number; candidates: number }): string;
+  /** The question before these messages are deleted. `replies` counts all saved replies among them, shown or not. */
+  deletionQuestion(gone: { visible: number; replies: number }): string;
   deleted: string;
   /** The button that saves an edited message, and the notice after a reply was edited. */
   saveEdit: string;

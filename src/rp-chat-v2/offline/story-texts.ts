@@ -6,8 +6,8 @@ export const OFFLINE_TEXTS: StoryTexts = {
   saved: "Saved locally",
   later: "This browser is out of space. You can keep playing, but anything new will be lost when you close this page.",
   entrySaved: "Entry saved locally",
-  deletionQuestion: ({ visible, candidates }) =>
-    `Remove ${pluralize(visible, "visible message")} including this one, plus ${pluralize(candidates, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. This affects only this local preview RP.`,
+  deletionQuestion: ({ visible, replies }) =>
+    `Remove ${pluralize(visible, "visible message")} including this one, plus ${pluralize(replies, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. This affects only this local preview RP.`,
   deleted: "Story suffix removed; canonical mock state reconciled.",
   saveEdit: "Save provisional edit",
   replyEdited: "AI edit saved as a provisional candidate.",

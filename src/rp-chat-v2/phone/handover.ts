@@ -29,14 +29,14 @@ export function phoneActivity(rpId: string, conversations: Conversations) {
   };
 }
 
-const placeOf = (rpId: string): string => `rerozora.phone.handoff.${rpId}`;
+const handoffKey = (rpId: string): string => `rerozora.phone.handoff.${rpId}`;
 
 /** The same activity on the phone always has the same id, so that the story takes it in only once. */
 function requestId(rpId: string, { version, lastEvent }: PhoneSnapshot): string {
   const signature = JSON.stringify([version, lastEvent]);
-  const kept = readJson(tabStore, placeOf(rpId), recordOf);
+  const kept = readJson(tabStore, handoffKey(rpId), recordOf);
   const id = kept.signature === signature && textOf(kept.id) ? textOf(kept.id) : newId();
-  writeJson(tabStore, placeOf(rpId), { signature, id });
+  writeJson(tabStore, handoffKey(rpId), { signature, id });
   return id;
 }
 

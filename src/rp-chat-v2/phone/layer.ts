@@ -6,14 +6,14 @@ import { keepKeyboard } from "../../kit/keyboard-room";
 interface PhoneHandlers {
   /** A control of the phone was pressed. `id` is that of its thread, contact or message, if it has one. */
   pressed(control: string, id: string): void;
-  written(field: HTMLInputElement | HTMLTextAreaElement): void;
+  typed(field: HTMLInputElement | HTMLTextAreaElement): void;
   submitted(form: HTMLFormElement): void;
   /** The member has closed the phone: by Escape, by Back or by a tap beside it. */
   dismissed(): void;
 }
 
 /** The dialog over the story that holds the phone. It reports everything that members do there. */
-export function phoneLayer({ pressed, written, submitted, dismissed }: PhoneHandlers): HTMLDialogElement {
+export function phoneLayer({ pressed, typed, submitted, dismissed }: PhoneHandlers): HTMLDialogElement {
   const layer = document.createElement("dialog");
   layer.className = "rp-phone";
   layer.setAttribute("aria-label", "RP phone");
@@ -26,7 +26,7 @@ export function phoneLayer({ pressed, written, submitted, dismissed }: PhoneHand
     void press(event, control, () => pressed(phone, id));
   });
   layer.addEventListener("input", ({ target }) => {
-    if (target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement) written(target);
+    if (target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement) typed(target);
   });
   keepKeyboard(layer, ".rp-phone-composer > button");
   layer.addEventListener("submit", (event) => {

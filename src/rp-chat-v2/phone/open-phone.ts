@@ -159,7 +159,7 @@ export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Ph
   const returnFocus = keepFocus(app.root);
   const layer = phoneLayer({
     pressed: (control, id) => ACTIONS[control]?.(id),
-    written({ value, form }) {
+    typed({ value, form }) {
       const contact = contactShown();
       if (state.thread) {
         conversations.write(state.thread, value);

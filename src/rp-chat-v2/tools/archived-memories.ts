@@ -21,7 +21,7 @@ function archivedScreen(app: RpChatApp): Markup {
   const { data } = app.model;
   const shown = data.memories
     .filter(({ archived }) => archived)
-    .map((memory) => (memory.isPrivate ? covered(memory) : memory))
+    .map((memory) => (memory.isPrivate ? withoutText(memory) : memory))
     .filter((memory) => isSearchedFor(app, [memory.source, ...Object.values(memoryToForm(data, memory))]));
   return html`${toolSearch(app, "Search archived memories")}${shown.map(card)}${
     shown.length === 0 && empty("No archived memories here.")
@@ -30,7 +30,7 @@ function archivedScreen(app: RpChatApp): Markup {
 
 type Shown = Pick<MemoryRecord, "id" | "source" | "title" | "text" | "lockedFields" | "sourceVariantId">;
 
-const covered = ({ id, source, lockedFields }: MemoryRecord): Shown => ({
+const withoutText = ({ id, source, lockedFields }: MemoryRecord): Shown => ({
   id,
   source,
   lockedFields,

@@ -123,10 +123,10 @@ function generateImage(app: RpChatApp): void {
         made = { prompt, address: await generateArtwork(service, { prompt, target: serviceTarget(target), rpId }) };
       }
       await saveImage(app, target, made.address);
-      forgetUnsaved({ prompt });
+      discardDraft({ prompt });
     },
   );
-  const forgetUnsaved = keepDraft(app, `artwork ${target}`);
+  const discardDraft = keepDraft(app, `artwork ${target}`);
 }
 
 /** The same for the person with this id. Other screens use it, too. */

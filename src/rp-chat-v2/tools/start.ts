@@ -11,13 +11,13 @@ import { withIcon } from "./screen-parts";
 
 const startScreen = ({ model }: RpChatApp): Markup =>
   model.isLocal
-    ? madeUpScenario()
+    ? previewScenario()
     : empty(
         "To start a new story, choose a scenario. This one stays unchanged.",
         html`<a class="btn primary" href="${pageAddress("library")}">Open the Library</a>`,
       );
 
-const madeUpScenario = (): Markup =>
+const previewScenario = (): Markup =>
   html`
     ${artCard(
       "assets/glasshouse.svg",

@@ -10,16 +10,16 @@ import type { TranscriptItem } from "./transcript-items";
 
 const ACTIONS_HINT = "Long press, right click, or Shift F10 for actions.";
 
-export function itemMarkup(model: ConnectedRpModel, piece: TranscriptItem, isLatest: boolean): Markup {
-  if (piece.kind === "message") return memberBubble(model, piece.text, piece.id, piece.sentAs);
-  if (piece.kind === "next")
+export function itemMarkup(model: ConnectedRpModel, item: TranscriptItem, isLatest: boolean): Markup {
+  if (item.kind === "message") return memberBubble(model, item.text, item.id, item.sentAs);
+  if (item.kind === "next")
     return html`<div class="turn-slot" data-next-typing="true">
       ${generatingBubble(model, "Generating continuation")}
     </div>`;
-  if (piece.kind === "reply")
-    return html`<div class="turn-slot" data-turn-id="${piece.id}">${renderAi(model, piece.turn, isLatest)}</div>`;
+  if (item.kind === "reply")
+    return html`<div class="turn-slot" data-turn-id="${item.id}">${renderAi(model, item.turn, isLatest)}</div>`;
   return html`<div class="time-separator">
-    <span class="chat-time-pill">${storyTimeIcon(piece.text)}${piece.text}</span>
+    <span class="chat-time-pill">${storyTimeIcon(item.text)}${item.text}</span>
   </div>`;
 }
 
@@ -75,8 +75,8 @@ function replySpeaker({ data }: ConnectedRpModel): { name: string; portrait: str
 function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
   const busy = controller.active !== null;
   const committed = turn.committedVariantId !== null;
-  const candidates = repliesOf(turn);
-  const place = candidates.findIndex(({ id }) => id === turn.displayedVariantId);
+  const replies = repliesOf(turn);
+  const place = replies.findIndex(({ id }) => id === turn.displayedVariantId);
   const held = busy || committed;
   return html`<div class="reply-actions" aria-live="off">
     ${btn("continue-ai", html`${CONTINUE} Continue`, "reply-action", {
@@ -84,18 +84,18 @@ function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
     })}
     ${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: held })}
     ${
-      candidates.length > 1 &&
+      replies.length > 1 &&
       html`<span class="variants">
         ${btn("prev", icon("back"), "variant-arrow", {
           "aria-label": "Previous saved response",
           disabled: held || place <= 0,
         })}
         <span class="variant-place" role="status" aria-label="Saved response position">
-          ${place + 1} / ${candidates.length}
+          ${place + 1} / ${replies.length}
         </span>
         ${btn("next", icon("arrow"), "variant-arrow", {
           "aria-label": "Next saved response",
-          disabled: held || place === candidates.length - 1,
+          disabled: held || place === replies.length - 1,
         })}
       </span>`
     }

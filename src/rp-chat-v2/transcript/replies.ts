@@ -7,7 +7,7 @@ export const repliesOf = (turn: RpTurn): RpVariant[] =>
 /** The reply that a turn shows. Only the latest turn can still show another one than the accepted reply. */
 export const shownReply = (turn: RpTurn, isLatest: boolean): RpVariant | undefined => {
   const id = isLatest ? turn.displayedVariantId : turn.committedVariantId;
-  return repliesOf(turn).find((candidate) => candidate.id === id);
+  return repliesOf(turn).find((reply) => reply.id === id);
 };
 
 /** Whether the reply that is being written begins a new turn, rather than being another one for the latest turn. */

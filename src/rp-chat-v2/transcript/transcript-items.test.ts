@@ -19,7 +19,7 @@ test.each([
   ["the latest message reads otherwise", turnsOf({ says: "One" }, { says: "Two" }, { says: "Drei" }), 4],
   ["an old reply reads otherwise", turnsOf({ says: "One", replies: ["No."] }, { says: "Two" }, { says: "Three" }), 1],
   ["another story", turnsOf({ id: "other", says: "One" }), 0],
-])("how many pieces keep their elements after a change: %s", (_change, now, kept) => {
+])("how many items keep their elements after a change: %s", (_change, now, kept) => {
   expect(sameUntil(transcriptItems(story), transcriptItems(now))).toBe(kept);
 });
 

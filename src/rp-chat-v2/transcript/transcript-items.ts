@@ -3,7 +3,7 @@ import type { RpTurn, RpVariant } from "../model/types";
 import { shownReply } from "./replies";
 
 /**
- * The transcript as a list of pieces, each drawn as one element. After a change, the old and the new list are compared:
+ * The transcript as a list of items, each drawn as one element. After a change, the old and the new list are compared:
  * all elements before the first difference stay as they are, however long the story is.
  */
 export type TranscriptItem =
@@ -18,28 +18,28 @@ export function transcriptItems(turns: readonly RpTurn[]): TranscriptItem[] {
   return turns.flatMap((turn, at) => {
     const isLatest = at === turns.length - 1;
     const committed = turn.variants.find(({ id }) => id === turn.committedVariantId);
-    const pieces: TranscriptItem[] = [];
+    const items: TranscriptItem[] = [];
     const { prompt } = turn;
-    if (prompt) pieces.push({ kind: "message", id: prompt.id, text: prompt.content, sentAs: prompt.sentAs });
+    if (prompt) items.push({ kind: "message", id: prompt.id, text: prompt.content, sentAs: prompt.sentAs });
     const time = timeOf(committed);
     if (time && time !== lastTime) {
-      pieces.push({ kind: "time", id: turn.id, text: time });
+      items.push({ kind: "time", id: turn.id, text: time });
       lastTime = time;
     }
     // The latest reply is redrawn with every change, since it has buttons. So its text needn't be compared.
     const text = isLatest ? "" : (shownReply(turn, false)?.content ?? "");
-    pieces.push({ kind: "reply", id: turn.id, text, committed: turn.committedVariantId, isLatest, turn });
-    return pieces;
+    items.push({ kind: "reply", id: turn.id, text, committed: turn.committedVariantId, isLatest, turn });
+    return items;
   });
 }
 
-/** The pieces after the end of the story during a request: the message that is being sent, and the reply to come. */
+/** The items after the end of the story during a request: the message that is being sent, and the reply to come. */
 export function pendingItems(words: string): TranscriptItem[] {
   const next: TranscriptItem = { kind: "next", id: "", text: "" };
   return words ? [{ kind: "message", id: "", text: words }, next] : [next];
 }
 
-/** How many pieces at the beginning are unchanged, and so keep their elements. */
+/** How many items at the beginning are unchanged, and so keep their elements. */
 export function sameUntil(before: readonly TranscriptItem[], now: readonly TranscriptItem[]): number {
   const end = Math.min(before.length, now.length);
   for (let at = 0; at < end; at += 1) {

@@ -59,28 +59,28 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     return isInStory ? [] : pendingItems(request.message);
   }
 
-  function updateStory(transcript: HTMLElement, pieces: readonly TranscriptItem[]): void {
-    const latest = pieces.findLastIndex(({ kind }) => kind === "reply");
-    const kept = sameUntil(shown, pieces);
-    shown = pieces;
+  function updateStory(transcript: HTMLElement, items: readonly TranscriptItem[]): void {
+    const latest = items.findLastIndex(({ kind }) => kind === "reply");
+    const kept = sameUntil(shown, items);
+    shown = items;
     let from = Math.min(kept, latest < 0 ? kept : latest);
-    if (kept < pieces.length - AT_THE_END) {
-      from = pieces.length - AT_THE_END;
+    if (kept < items.length - AT_THE_END) {
+      from = items.length - AT_THE_END;
       while (transcript.children.length > kept) transcript.lastElementChild?.remove();
       append(
         transcript,
-        pieces.slice(kept, from).map((piece) => itemMarkup(model, piece, false)),
+        items.slice(kept, from).map((item) => itemMarkup(model, item, false)),
       );
     }
-    pieces.forEach((piece, at) => {
+    items.forEach((item, at) => {
       if (at < from) return;
       const element = transcript.children[at];
-      const markup = itemMarkup(model, piece, at === latest);
+      const markup = itemMarkup(model, item, at === latest);
       if (!element) transcript.append(drawAtEnd(markup));
       else if (!redrawElement(element, markup)) element.replaceWith(drawAtEnd(markup));
     });
-    while (transcript.children.length > pieces.length) transcript.lastElementChild?.remove();
-    const end = pieces.length - AT_THE_END;
+    while (transcript.children.length > items.length) transcript.lastElementChild?.remove();
+    const end = items.length - AT_THE_END;
     for (const at of [1, 2, 3, 4]) {
       const told = transcript.children[end - at];
       if (told) neverRedrawn(told);
@@ -175,19 +175,19 @@ function scrollToLatest(transcript: HTMLElement | null): void {
   if (hidden > 0) transcript.scrollTop -= hidden + 12;
 }
 
-/** Adds all pieces at once, so that the browser lays them out only once. */
-function append(transcript: HTMLElement, pieces: readonly Markup[]): void {
-  if (transcript.childElementCount === 0) draw(transcript, html`${pieces}`);
-  else transcript.append(...elementOf(html`<div>${pieces}</div>`).children);
+/** Adds all items at once, so that the browser lays them out only once. */
+function append(transcript: HTMLElement, items: readonly Markup[]): void {
+  if (transcript.childElementCount === 0) draw(transcript, html`${items}`);
+  else transcript.append(...elementOf(html`<div>${items}</div>`).children);
 }
 
 /**
- * Draws one of the last pieces, where the story opens and continues. They are always laid out (`near-end`), since
+ * Draws one of the last items, where the story opens and continues. They are always laid out (`near-end`), since
  * scrolling to the end needs their real heights. And they are updated in place, so that a screen reader only announces
  * what is new.
  */
-function drawAtEnd(piece: Markup): Element {
-  const element = drawnElement(piece);
+function drawAtEnd(item: Markup): Element {
+  const element = drawnElement(item);
   element.classList.add("near-end");
   return element;
 }

@@ -11,8 +11,8 @@ export function turnActions(transcript: Transcript): Actions {
     ({ model }) => {
       const latest = model.controller.latest();
       if (!latest) return;
-      const candidates = repliesOf(latest);
-      const wanted = candidates[candidates.findIndex(({ id }) => id === latest.displayedVariantId) + step];
+      const replies = repliesOf(latest);
+      const wanted = replies[replies.findIndex(({ id }) => id === latest.displayedVariantId) + step];
       if (wanted) return model.controller.selectVariant(wanted.id);
     };
 

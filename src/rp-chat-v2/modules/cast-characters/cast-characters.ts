@@ -27,7 +27,7 @@ import { castEditor, editedMember } from "./editor";
 import type { CastHandle, CastOptions, CastRequest } from "./options";
 import { pictureOnDevice } from "./picture-file";
 import { PROFILE_TABS } from "./profile";
-import { type CastState, castScreen, EVERYBODY, selectedIn } from "./screen";
+import { type CastState, castScreen, NO_FILTERS, selectedIn } from "./screen";
 import { SAMPLE_CAST, STANDALONE_TEXTS, standalonePage } from "./standalone";
 
 declare global {
@@ -48,7 +48,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     cast,
     selected: cast[0] ? identityKey(cast[0]) : null,
     tab: "Overview",
-    criteria: EVERYBODY,
+    criteria: NO_FILTERS,
     showsFilters: false,
     showsDetail: false,
   };
@@ -68,11 +68,11 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       if (pick !== undefined) show(pick);
       else if (tab !== undefined) change({ tab: oneOf(PROFILE_TABS, tab, "Overview") });
       else if (presence !== undefined) {
-        narrow({ presence: state.criteria.presence === presence ? "all" : presence });
+        filterBy({ presence: state.criteria.presence === presence ? "all" : presence });
       } else ACTIONS.get(action)?.(title);
     },
     changed({ dataset, value }) {
-      if (dataset.change) narrow({ [dataset.change]: value });
+      if (dataset.change) filterBy({ [dataset.change]: value });
     },
   });
 
@@ -83,7 +83,8 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     Object.assign(state, next);
     frame.draw();
   }
-  const narrow = (criteria: Partial<CastState["criteria"]>) => change({ criteria: { ...state.criteria, ...criteria } });
+  const filterBy = (criteria: Partial<CastState["criteria"]>) =>
+    change({ criteria: { ...state.criteria, ...criteria } });
 
   function show(identity: string): void {
     state.tab = "Overview";
@@ -100,12 +101,12 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   async function save(
     identity: string,
-    written: (now: CastMember) => CastMember,
+    applyChange: (now: CastMember) => CastMember,
     opened = memberOf(identity),
   ): Promise<string> {
     const now = memberOf(identity);
     if (!now || !opened) throw new Error("Character is no longer in this RP.");
-    const changed = written(now);
+    const changed = applyChange(now);
     const context = { mode: "update", scope: "rp", rpId, previous: structuredClone(opened) } as const;
     const answer = requireAccepted(await options.onSaveCharacter?.(structuredClone(changed), context), "Save rejected");
     const saved = { ...changed, ...recordOf(answer.character) };
@@ -117,13 +118,13 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   function edit(member: CastMember): void {
     const identity = identityKey(member);
     const current = lastKnown(member, () => memberOf(identity));
-    const written = (now: CastMember, words: FieldValues) =>
-      editedMember(now, words, (address) => portraitAddress(address, folder) !== "");
+    const withChanges = (now: CastMember, typed: FieldValues) =>
+      editedMember(now, typed, (address) => portraitAddress(address, folder) !== "");
     openFormDialog(
       frame,
       castEditor(member, current),
       (typed, _values, seen) =>
-        save(identity, (now) => written(now, typed), seen ? written(current(), seen.typed) : undefined),
+        save(identity, (now) => withChanges(now, typed), seen ? withChanges(current(), seen.typed) : undefined),
       causeOr("Unable to save character."),
     );
   }
@@ -189,7 +190,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   const ACTIONS = new Map<string, (title: string) => void>([
     ["back-roster", backToList],
     ["filters", () => change({ showsFilters: !state.showsFilters })],
-    ["clear-filters", () => change({ criteria: EVERYBODY })],
+    ["clear-filters", () => change({ criteria: NO_FILTERS })],
     ["add", () => void add()],
     ["edit", withSelected(edit)],
     ["remove", withSelected(confirmRemoval)],

@@ -29,7 +29,7 @@ export interface CastState extends PaneState {
   showsFilters: boolean;
 }
 
-export const EVERYBODY: Required<CastCriteria> = {
+export const NO_FILTERS: Required<CastCriteria> = {
   query: "",
   presence: "all",
   role: "all",
@@ -57,7 +57,7 @@ export function castScreen(state: CastState, pictureOf: PictureOf): Markup {
     </div>`;
 }
 
-const narrowing = ({ role, presence, source }: CastCriteria): number =>
+const countFilters = ({ role, presence, source }: CastCriteria): number =>
   [role, presence, source].filter((each) => each !== "all").length;
 
 function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
@@ -70,7 +70,7 @@ function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
         label: "Search cast",
         control: { id: "scc-search", "data-change": "query" },
       })}
-      ${filterToggle({ filters: "scc-filters", isOpen: showsFilters, narrowed: narrowing(criteria) })}
+      ${filterToggle({ filters: "scc-filters", isOpen: showsFilters, filterCount: countFilters(criteria) })}
       <button type="button" class="btn primary scc-primary module-add" data-action="add"
           title="${storyOrStandalone("Choose characters for this RP", "Open the app's existing Choose Characters picker")}">
         ${icon("plus")}

@@ -11,10 +11,10 @@ interface FillRequest {
   notSent?: string;
   reason: Reason;
   /** Called with the host's answer. */
-  took?: (answer: Fields) => void;
+  onAnswer?: (answer: Fields) => void;
 }
 
-const BEGUN = "Autofill has started. You can keep playing in the meantime.";
+const STARTED = "Autofill has started. You can keep playing in the meantime.";
 
 /** Asks before the story fills a list. That can take minutes, so the dialog closes and the module stays usable. */
 export const openAutofillDialog = (frame: ModuleFrame, question: FormDialog, request: FillRequest): void =>
@@ -26,12 +26,12 @@ export const openAutofillDialog = (frame: ModuleFrame, question: FormDialog, req
     },
   });
 
-async function fill(frame: ModuleFrame, { send, sent, notSent = "", reason, took }: FillRequest): Promise<void> {
+async function fill(frame: ModuleFrame, { send, sent, notSent = "", reason, onAnswer }: FillRequest): Promise<void> {
   if (!send) return frame.showNotice(notSent);
-  frame.showNotice(BEGUN);
+  frame.showNotice(STARTED);
   try {
     const answer = recordOf(await send());
-    took?.(answer);
+    onAnswer?.(answer);
     frame.showNotice(textOf(answer.message) || sent);
   } catch (failure) {
     frame.showNotice(reason(failure));

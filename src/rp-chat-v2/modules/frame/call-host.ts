@@ -4,13 +4,13 @@ import type { ModuleFrame } from "./module-frame";
 /** Calls the host's function that leads to another screen. If there is none, or if it fails, the module says so. */
 export const hostCaller =
   (frame: ModuleFrame, failed: string) =>
-  async <Given extends unknown[]>(
-    way: ((...given: Given) => unknown) | undefined,
-    given: Given,
+  async <Args extends unknown[]>(
+    callback: ((...args: Args) => unknown) | undefined,
+    args: Args,
     missing: string,
   ): Promise<void> => {
     try {
-      if (way) await way(...given);
+      if (callback) await callback(...args);
       else frame.showNotice(missing);
     } catch (failure) {
       frame.showNotice(reasonOf(failure, failed));

@@ -6,7 +6,7 @@ interface FilterToggle {
   filters: string;
   isOpen: boolean;
   /** How many filters are set. */
-  narrowed: number;
+  filterCount: number;
   /** The attributes by which the module recognises the button. */
   control?: Attributes;
 }
@@ -15,12 +15,12 @@ interface FilterToggle {
 export const filterToggle = ({
   filters,
   isOpen,
-  narrowed,
+  filterCount,
   control = { "data-action": "filters" },
 }: FilterToggle): Markup =>
-  html`<button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" ${attributes({
+  html`<button type="button" class="btn icon-button module-filter-toggle ${filterCount > 0 && "active"}" ${attributes({
     ...control,
     "aria-expanded": String(isOpen),
     "aria-controls": filters,
-    "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
+    "aria-label": filterCount > 0 ? `Filters, ${filterCount} chosen` : "Filters",
   })}>${icon("sliders")}</button>`;

@@ -17,22 +17,22 @@ export function restoreListView<State extends object>(
 ): () => void {
   if (!kept) return () => {};
   const view = () => Object.fromEntries(names.map((name) => [name, state[name]]));
-  Object.assign(state, again(kept.read(), view()));
-  let noted = "";
+  Object.assign(state, sameTypes(kept.read(), view()));
+  let lastView = "";
   return () => {
     const now = JSON.stringify(view());
     // The first drawing shows the list as it was left, so there is nothing to store.
-    if (noted && now !== noted) kept.keep(view());
-    noted = now;
+    if (lastView && now !== lastView) kept.keep(view());
+    lastView = now;
   };
 }
 
 /** Only takes values of the same type: an earlier version of the site may have stored them. */
-const again = (kept: Fields, now: Fields): Fields =>
+const sameTypes = (kept: Fields, now: Fields): Fields =>
   Object.fromEntries(
     Object.entries(now).map(([name, value]) => {
       const before = kept[name];
-      if (isRecord(value)) return [name, again(recordOf(before), value)];
+      if (isRecord(value)) return [name, sameTypes(recordOf(before), value)];
       return [name, typeof before === typeof value ? before : value];
     }),
   );

@@ -56,9 +56,9 @@ export function dialogIn(
   const draft = editorDraft(drafts);
   const isBeside = outsidePresses(element, signal);
   /** The editors that are being saved. If one is opened again during that, it waits for the same answer. */
-  const sent = new Map<string, { words: FieldValues; answered: Promise<void> }>();
+  const sent = new Map<string, { values: FieldValues; answered: Promise<void> }>();
   let current: ModuleDialog | null = null;
-  let wrong = "";
+  let faultText = "";
   let returnFocus = () => {};
 
   const shown = () => element.querySelector<HTMLDialogElement>("dialog.module-dialog");
@@ -69,7 +69,7 @@ export function dialogIn(
     else returnFocus = rememberFocus(element);
     current = next;
     draft.open(next.key);
-    wrong = "";
+    faultText = "";
     draw();
   }
 
@@ -109,16 +109,16 @@ export function dialogIn(
       showNotice(current && concerned ? `${concerned.title}: ${text}` : text);
       return;
     }
-    wrong = text;
+    faultText = text;
     draw();
     const refused = field && formOf()?.querySelector<HTMLInputElement>(`[name^="${field}"]`);
     if (refused) refuse(refused);
   }
 
   async function submit(form: HTMLFormElement): Promise<void> {
-    const asked = current;
-    if (!asked?.submit) return;
-    const { key } = asked;
+    const dialog = current;
+    if (!dialog?.submit) return;
+    const { key } = dialog;
     if (sent.has(key)) {
       showNotice(STILL_RUNNING);
       return;
@@ -126,9 +126,9 @@ export function dialogIn(
     const sending = drafts.read(key);
     drafts.saving?.(key, true);
     const answered = withFieldsLocked(form, () =>
-      asked.submit?.(changedValuesIn(form), valuesIn(form), draft.seen(form)),
-    ).catch((failure) => fault(asked, failure instanceof Error ? failure.message : String(failure)));
-    sent.set(key, { words: sending, answered });
+      dialog.submit?.(changedValuesIn(form), valuesIn(form), draft.seen(form)),
+    ).catch((failure) => fault(dialog, failure instanceof Error ? failure.message : String(failure)));
+    sent.set(key, { values: sending, answered });
     await answered;
     sent.delete(key);
     drafts.saving?.(key, false);
@@ -164,12 +164,13 @@ export function dialogIn(
     open,
     close,
     finish(saved) {
-      draft.saved(saved.key, sent.get(saved.key)?.words ?? {});
+      draft.saved(saved.key, sent.get(saved.key)?.values ?? {});
       close(saved);
     },
     fault,
     markup: (notice, isAsking) =>
-      current !== null && dialogMarkup(prefix, current, { fault: wrong, notice, isAsking, closing, ...draft.status() }),
+      current !== null &&
+      dialogMarkup(prefix, current, { fault: faultText, notice, isAsking, closing, ...draft.status() }),
     drawn() {
       const [dialog, form] = [shown(), formOf()];
       if (!dialog || !form) return false;

@@ -23,7 +23,7 @@ export const pager = (
     <span class="muted">Page ${page} / ${pages}</span>
     ${pageButton(page - 1, "‹", "Previous page", page === 1, control)}
     <span class="module-pages">
-      ${around(page, pages, maxButtons).map(
+      ${pagesToShow(page, pages, maxButtons).map(
         (each) =>
           html`<button type="button" class="btn" data-key="page-${each}"
             ${attributes({ ...control(each), "aria-current": each === page && "page" })}>${each}</button>`,
@@ -32,7 +32,7 @@ export const pager = (
     ${pageButton(page + 1, "›", "Next page", page === pages, control)}
   </nav>`;
 
-function around(page: number, pages: number, count: number): number[] {
+function pagesToShow(page: number, pages: number, count: number): number[] {
   const first = Math.max(1, Math.min(page - (count - 1) / 2, pages - count + 1));
   return Array.from({ length: Math.min(count, pages) }, (_, at) => first + at);
 }

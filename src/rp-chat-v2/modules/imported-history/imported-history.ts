@@ -82,10 +82,9 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
     wrapped: true,
     screen() {
       if (state.data.imports.length === 0) return html``;
-      const around = { showShell: options.showShell === true, isMenuOpen: state.showsMenu };
       return standalonePage(
         historyScreen(state, (picture) => `${base}${picture}`),
-        around,
+        { showShell: options.showShell === true, isMenuOpen: state.showsMenu },
       );
     },
     pressed: ({ dataset }) => ACTIONS.get(dataset.action ?? "")?.(dataset),

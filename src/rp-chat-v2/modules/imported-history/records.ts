@@ -59,7 +59,7 @@ export function countExtracted(items: readonly Fields[]): Record<ExtractedKind, 
 
 /** Describes an import without any text of the conversation. */
 export function summarizeImport(record: Fields, { messages, entries, steps }: Omit<ImportedData, "imports">): Fields {
-  const its = (rows: readonly Fields[]) =>
+  const ofImport = (rows: readonly Fields[]) =>
     rows.filter(({ importId }) => looseTextOf(importId) === looseTextOf(record.id));
   const { id, rpId, sourceType, sourceFilename, importedAt, status, originalDateRange = null } = record;
   return {
@@ -70,9 +70,9 @@ export function summarizeImport(record: Fields, { messages, entries, steps }: Om
     importedAt,
     status,
     originalDateRange,
-    totalMessages: its(messages).length,
-    counts: countExtracted(its(entries)),
-    processingSteps: its(steps).length,
+    totalMessages: ofImport(messages).length,
+    counts: countExtracted(ofImport(entries)),
+    processingSteps: ofImport(steps).length,
   };
 }
 

@@ -42,8 +42,13 @@ export function historyScreen(state: HistoryState, inFolder: (name: string) => s
   const { data, importId, title } = state;
   const current = data.imports.find(({ id }) => looseTextOf(id) === importId);
   if (!current) return html``;
-  const its = (rows: readonly Fields[]) => rows.filter((row) => looseTextOf(row.importId) === importId);
-  const own: Own = { current, messages: its(data.messages), entries: its(data.entries), steps: its(data.steps) };
+  const ofImport = (rows: readonly Fields[]) => rows.filter((row) => looseTextOf(row.importId) === importId);
+  const rows: ImportRows = {
+    current,
+    messages: ofImport(data.messages),
+    entries: ofImport(data.entries),
+    steps: ofImport(data.steps),
+  };
   const batches: Choices = data.imports.map((each) => [looseTextOf(each.id), cut(each.sourceFilename || each.id, 70)]);
   return html`<div class="sih-layout">
     <header class="module-hero sih-hero">
@@ -68,7 +73,7 @@ export function historyScreen(state: HistoryState, inFolder: (name: string) => s
             aria-selected="${String(tab === state.tab)}">${label}</button>`,
       )}
     </div>
-    ${(VIEWS.get(state.tab) ?? overview)(state, own, inFolder)}
+    ${(VIEWS.get(state.tab) ?? overview)(state, rows, inFolder)}
     <div class="module-fill">
       <p class="muted">
         Source metadata and extracted history are read-only. Original message timestamps never replace your RP story
@@ -79,7 +84,8 @@ export function historyScreen(state: HistoryState, inFolder: (name: string) => s
   </div>`;
 }
 
-interface Own {
+/** The shown import, with everything that belongs to it. */
+interface ImportRows {
   current: Fields;
   messages: Fields[];
   entries: Fields[];
@@ -98,14 +104,14 @@ function timeOf(value: unknown, otherwise = "Unknown"): string {
   });
 }
 
-type View = (state: HistoryState, own: Own, inFolder: (name: string) => string) => Markup;
+type View = (state: HistoryState, rows: ImportRows, inFolder: (name: string) => string) => Markup;
 
 const PICTURES = ["blackridge", "campfire", "letter", "harbour", "library"].map((name) => `${name}.webp`);
 const pictureOf = (name: unknown, otherwise: string): string =>
   PICTURES.find((picture) => picture === (name || otherwise)) ?? "blackridge.webp";
 
-const overview: View = (state, own, inFolder) => {
-  const { current, messages, entries, steps } = own;
+const overview: View = (state, rows, inFolder) => {
+  const { current, messages, entries, steps } = rows;
   const counts = countExtracted(entries);
   const reported = typeof current.messageCount === "number" ? numberOf(current.messageCount) : null;
   const status = cut(current.status || "pending", 25);

@@ -8,7 +8,7 @@ import { DRAWINGS, KINDS_LABELS, type KnowledgeItem, mayView, statusOf } from ".
 /** What cards and the reading view need besides the entry. */
 export interface CardContext extends LinkTargets {
   revealed: ReadonlySet<string>;
-  picked: string;
+  selected: string;
   inFolder: (picture: string) => string;
 }
 
@@ -23,13 +23,13 @@ const cover = ({ image, kind }: KnowledgeItem, isHidden: boolean, { inFolder }: 
   return html`<span class="module-cover">${icon(DRAWINGS[kind])}</span>`;
 };
 
-export function knowledgeCard(item: KnowledgeItem, around: CardContext): Markup {
-  const isHidden = !mayView(item, around.revealed);
+export function knowledgeCard(item: KnowledgeItem, context: CardContext): Markup {
+  const isHidden = !mayView(item, context.revealed);
   const [status, look] = statusOf(item);
   const { id } = item;
-  const marks = [id === around.picked && "picked", isHidden && "concealed"].filter(Boolean).join(" ");
+  const marks = [id === context.selected && "picked", isHidden && "concealed"].filter(Boolean).join(" ");
   return html`<article class="tile module-card skt-card ${marks}" data-key="${id}" data-entity="${id}">
-    ${cover(item, isHidden, around)}
+    ${cover(item, isHidden, context)}
     <div class="module-card-body">
       <h3>
         <button type="button" class="module-open" data-open="${id}"
@@ -40,7 +40,7 @@ export function knowledgeCard(item: KnowledgeItem, around: CardContext): Markup 
       <p class="module-excerpt">
         ${isHidden ? "Concealed to prevent spoilers. Reveal deliberately to inspect." : item.summary}
       </p>
-      ${!isHidden && people(item, around)}
+      ${!isHidden && people(item, context)}
       <div class="module-chips">
         ${
           !isHidden &&
@@ -69,11 +69,11 @@ export function knowledgeCard(item: KnowledgeItem, around: CardContext): Markup 
   </article>`;
 }
 
-function people(item: KnowledgeItem, around: CardContext): Markup | false {
-  const holders = item.holders.map(({ personId }) => nameOf(around, personId)).join(", ");
+function people(item: KnowledgeItem, context: CardContext): Markup | false {
+  const holders = item.holders.map(({ personId }) => nameOf(context, personId)).join(", ");
   const links = item.linkedIds
     .slice(0, 2)
-    .map((id) => labelOf(around, id))
+    .map((id) => labelOf(context, id))
     .join(", ");
   return (
     (holders || links) !== "" && html`<small class="muted">${[holders, links].filter(Boolean).join(" · ")}</small>`
@@ -90,7 +90,7 @@ const ORIGINS = {
 const STANCE = { knows: "knows", believes: "believes", suspects: "suspects" };
 
 /** The entry that is being read, beside the list. */
-export function inspector(item: KnowledgeItem | undefined, around: CardContext): Markup {
+export function inspector(item: KnowledgeItem | undefined, context: CardContext): Markup {
   if (!item) {
     return html`
       <h3>Select an entry</h3>
@@ -98,7 +98,7 @@ export function inspector(item: KnowledgeItem | undefined, around: CardContext):
     `;
   }
   const { id } = item;
-  if (!mayView(item, around.revealed)) {
+  if (!mayView(item, context.revealed)) {
     return html`
       <h3>Restricted knowledge</h3>
       <p>This entry is hidden to avoid spoilers. Viewing it will not teach your Persona anything.</p>
@@ -108,7 +108,7 @@ export function inspector(item: KnowledgeItem | undefined, around: CardContext):
   const [status, look] = statusOf(item);
   const locks = item.lockedFields.length;
   return html`
-    <header>${cover(item, false, around)}<h3>${item.title}</h3></header>
+    <header>${cover(item, false, context)}<h3>${item.title}</h3></header>
     <div class="module-chips">
       <span class="pill">${KINDS_LABELS[item.kind]}</span>
       <span class="pill">${item.importance}</span>
@@ -120,13 +120,14 @@ export function inspector(item: KnowledgeItem | undefined, around: CardContext):
     ${item.details && html`<p class="module-prose">${item.details}</p>`}
     <h4>Individual knowledge boundaries</h4>
     ${item.holders.map(
-      ({ personId, stance }) => html`<p>${nameOf(around, personId)} <span class="pill">${STANCE[stance]}</span></p>`,
+      ({ personId, stance }) => html`<p>${nameOf(context, personId)} <span class="pill">${STANCE[stance]}</span></p>`,
     )}
     ${item.holders.length === 0 && html`<p>No character has been established as knowing this information.</p>`}
     <p class="muted">These states are not shared automatically with other characters.</p>
     <h4>Linked records</h4>
     ${item.linkedIds.map(
-      (each) => html`<button type="button" class="btn text-link" data-link="${each}">${labelOf(around, each)}</button>`,
+      (each) =>
+        html`<button type="button" class="btn text-link" data-link="${each}">${labelOf(context, each)}</button>`,
     )}
     ${item.linkedIds.length === 0 && html`<p>No links yet.</p>`}
     <h4>Protection &amp; provenance</h4>

@@ -65,8 +65,8 @@ const lockOf = (item: KnowledgeItem | null, name: string): FieldLock | false =>
   };
 
 const lock = (item: KnowledgeItem | null, name: string): Markup | false => {
-  const its = lockOf(item, name);
-  return its && fieldLock(its);
+  const options = lockOf(item, name);
+  return options && fieldLock(options);
 };
 
 export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables }: LinkTargets): Markup => html`
@@ -126,7 +126,7 @@ export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables 
   </p>
 `;
 
-export interface WrittenKnowledge {
+export interface EditorInput {
   typed: FieldValues;
   values: FieldValues;
   known: LinkTargets;
@@ -139,7 +139,7 @@ export interface WrittenKnowledge {
  */
 export function editedKnowledge(
   before: KnowledgeItem | null,
-  { typed, values, known, id, now }: WrittenKnowledge,
+  { typed, values, known, id, now }: EditorInput,
 ): KnowledgeItem {
   const changes = before ? typed : values;
   const texts = FIELDS.flatMap(({ name }) => {

@@ -108,9 +108,9 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     const current = lastKnown(opened, () => itemOf(id));
     const work = (typed: FieldValues, values: FieldValues, seen: SeenValues | null) => {
       const previous = current();
-      const around = { known: state, id: newId(), now: new Date().toISOString() };
-      const written = (words: SeenValues) => editedKnowledge(previous, { ...words, ...around });
-      return save(written({ typed, values }), previous, previous && seen ? written(seen) : previous);
+      const context = { known: state, id: newId(), now: new Date().toISOString() };
+      const withChanges = (form: SeenValues) => editedKnowledge(previous, { ...form, ...context });
+      return save(withChanges({ typed, values }), previous, previous && seen ? withChanges(seen) : previous);
     };
     openFormDialog(
       frame,
@@ -164,13 +164,13 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       sent: "Category-only request completed.",
       notSent: "No category-only autofill callback is connected.",
       reason: reasonOr("Operation failed"),
-      took({ entries }) {
+      onAnswer({ entries }) {
         if (entries) state.entries = normalizeKnowledge(entries);
       },
     });
   }
 
-  const ASKS = {
+  const DIALOGS = {
     add: () => edit(""),
     edit,
     delete: confirmDeletion,
@@ -178,10 +178,10 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     rebuild: () => confirmAutofill("rebuild"),
   };
   /** The dialog that was opened last. Hosts can ask for it while it is open (`getState`). */
-  let asked: { kind: keyof typeof ASKS; id: string } | null = null;
-  function ask(kind: keyof typeof ASKS, id = ""): void {
-    asked = { kind, id };
-    ASKS[kind](id);
+  let lastDialog: { kind: keyof typeof DIALOGS; id: string } | null = null;
+  function openDialog(kind: keyof typeof DIALOGS, id = ""): void {
+    lastDialog = { kind, id };
+    DIALOGS[kind](id);
   }
 
   /** By the data attribute of the control. If a control has several, the first in this list counts. */
@@ -191,10 +191,10 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     ["filters", () => go({ showsFilters: !state.showsFilters })],
     ["tab", ({ tab = "all" }) => go({ tab, page: 1 })],
     ["page", ({ page }) => go({ page: Number(page) })],
-    ["add", () => ask("add")],
-    ["edit", ({ edit: id }) => ask("edit", id)],
-    ["delete", ({ delete: id }) => ask("delete", id)],
-    ["autofill", ({ autofill }) => ask(autofill === "rebuild" ? "rebuild" : "missing")],
+    ["add", () => openDialog("add")],
+    ["edit", ({ edit: id }) => openDialog("edit", id)],
+    ["delete", ({ delete: id }) => openDialog("delete", id)],
+    ["autofill", ({ autofill }) => openDialog(autofill === "rebuild" ? "rebuild" : "missing")],
     ["reveal", ({ reveal: id = "" }) => go({ revealed: new Set(state.revealed).add(id), selected: id })],
     [
       "hide",
@@ -229,7 +229,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
         ...state,
         revealed: [...state.revealed],
         perPage: PER_PAGE,
-        modal: frame.dialog && asked,
+        modal: frame.dialog && lastDialog,
         busy: frame.isBusy,
         notice: frame.notice,
       }),

@@ -45,7 +45,7 @@ const TABS: readonly (readonly [tab: string, label: string])[] = [
 export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: string) => string): Markup {
   const list = queryKnowledge(state.entries, state);
   const page = paginate(list, state.page, PER_PAGE);
-  const around: CardContext = { ...state, picked: state.selected, inFolder };
+  const context: CardContext = { ...state, inFolder };
   const active = list.find(({ id }) => id === state.selected) ?? list[0];
   return html`
     <p class="module-crumb">
@@ -67,13 +67,13 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
     </div>
     <div class="module-columns">
       <div>
-        <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, around))}</div>
-        ${page.total === 0 && nothing(state)}
+        <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, context))}</div>
+        ${page.total === 0 && emptyList(state)}
         ${pager(page, { className: "skt-pagination", control: (each) => ({ "data-page": each }) })}
       </div>
       ${
         (active || !isDrawnInStory()) &&
-        html`<aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, around)}</aside>`
+        html`<aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, context)}</aside>`
       }
     </div>
     <p class="note">
@@ -115,7 +115,7 @@ function toolbar(state: KnowledgeState): Markup {
     { field: "evidence", label: "Evidence", choices: ALL_EVIDENCE },
     { field: "importance", label: "Significance", choices: ALL_WEIGHTS },
   ] as const satisfies readonly { field: keyof KnowledgeState; label: string; choices: Choices }[];
-  const narrowed = filters.filter(({ field }) => state[field] !== "all").length;
+  const filterCount = filters.filter(({ field }) => state[field] !== "all").length;
   return html`
     <div class="module-tools">
       ${searchBox({
@@ -125,7 +125,7 @@ function toolbar(state: KnowledgeState): Markup {
         control: { id: "skt-search" },
         className: "skt-search",
       })}
-      ${filterToggle({ filters: "skt-filters", isOpen: showsFilters, narrowed, control: { "data-filters": true } })}
+      ${filterToggle({ filters: "skt-filters", isOpen: showsFilters, filterCount, control: { "data-filters": true } })}
       <button type="button" class="btn primary module-add skt-primary" data-add>
         ${icon("plus")}
         <span>Add Entry</span>
@@ -138,14 +138,14 @@ function toolbar(state: KnowledgeState): Markup {
   `;
 }
 
-const nothing = ({ entries }: KnowledgeState): Markup => {
-  const [noMatch, narrower] = ["No entries match", "Adjust your filters or add an established piece of information."];
-  if (entries.length > 0) return empty(html`<strong>${noMatch}</strong><br>${narrower}`);
+const emptyList = ({ entries }: KnowledgeState): Markup => {
+  const [noMatch, advice] = ["No entries match", "Adjust your filters or add an established piece of information."];
+  if (entries.length > 0) return empty(html`<strong>${noMatch}</strong><br>${advice}`);
   return empty(
     html`
       <strong>${storyOrStandalone("No entries yet", noMatch)}</strong>
       <br>
-      ${storyOrStandalone("Add what someone knows, believes or suspects.", narrower)}
+      ${storyOrStandalone("Add what someone knows, believes or suspects.", advice)}
     `,
   );
 };

@@ -1,6 +1,6 @@
 import { icon } from "../../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
-import { formatDay, type StoryMemory, USUAL_ILLUSTRATION } from "./records";
+import { DEFAULT_ILLUSTRATION, formatDay, type StoryMemory } from "./records";
 
 /** What a card needs besides its memory. */
 export interface CardContext {
@@ -9,18 +9,18 @@ export interface CardContext {
   inFolder(picture: string): string;
 }
 
-export function memoryCard(memory: StoryMemory, around: CardContext): Markup {
+export function memoryCard(memory: StoryMemory, context: CardContext): Markup {
   const { id, lockedFields, significance } = memory;
-  const isHidden = memory.isPrivate && !around.isRevealed(id);
+  const isHidden = memory.isPrivate && !context.isRevealed(id);
   const weight = html`<span class="pill importance ${significance.toLowerCase()}">${significance}</span>`;
   const lock =
     lockedFields.length > 0 && html`<span class="pill module-locked" title="Protected fields">Protected</span>`;
-  const body = isHidden ? hiddenBody(id, weight, lock) : openBody(memory, around, weight, lock);
+  const body = isHidden ? hiddenBody(id, weight, lock) : openBody(memory, context, weight, lock);
   return html`<article class="tile module-card smm-card" ${attributes({ "data-key": id, "data-id": id })}>
     ${
       isHidden
         ? html`<span class="module-cover">${icon("lock")}</span>`
-        : html`<img class="module-cover" src="${around.inFolder(memory.image || USUAL_ILLUSTRATION)}" alt=""
+        : html`<img class="module-cover" src="${context.inFolder(memory.image || DEFAULT_ILLUSTRATION)}" alt=""
           loading="lazy" decoding="async">`
     }
     <div class="module-card-body">${body}</div>

@@ -1,6 +1,6 @@
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, looseTextOf } from "../../../kit/read";
-import { type StoryMemory, USUAL_ILLUSTRATION } from "./records";
+import { DEFAULT_ILLUSTRATION, type StoryMemory } from "./records";
 
 interface DetailContext {
   nameOf(id: string): string;
@@ -13,7 +13,7 @@ export function memoryDetail(memory: StoryMemory, { nameOf, linkables, inFolder 
   const { summary, whoRemembers, perspectives, relatedIds, origin, evidenceKind, image } = memory;
   const voices = Object.entries(perspectives).filter(([, words]) => String(words).trim());
   return html`
-    <img class="module-banner" src="${inFolder(image || USUAL_ILLUSTRATION)}" alt="">
+    <img class="module-banner" src="${inFolder(image || DEFAULT_ILLUSTRATION)}" alt="">
     <p class="module-reading">${summary}</p>
     <h3>Who remembers?</h3>
     <p>${whoRemembers.map(nameOf).join(", ") || "Nobody assigned"}</p>

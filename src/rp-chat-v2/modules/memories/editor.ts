@@ -6,13 +6,13 @@ import { applyCheckboxes, type FieldValues } from "../frame/field-values";
 import { storyOrStandalone } from "../frame/story-or-standalone";
 import { MEMORY_LOCKS } from "./locks";
 import {
+  DEFAULT_ILLUSTRATION,
   ILLUSTRATIONS,
   MEMORY_TYPES,
   type MemoryPerson,
   normalizedMemory,
   SIGNIFICANCE,
   type StoryMemory,
-  USUAL_ILLUSTRATION,
 } from "./records";
 
 const LOCKABLE = Object.keys(MEMORY_LOCKS);
@@ -68,7 +68,7 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
         as: "date",
         hint: date !== "" && !isCalendarDate(date) && html`<p class="field-hint">The story says: ${date}</p>`,
       })}
-      ${field("image", "Illustration", shown.image || USUAL_ILLUSTRATION, { as: ILLUSTRATIONS })}
+      ${field("image", "Illustration", shown.image || DEFAULT_ILLUSTRATION, { as: ILLUSTRATIONS })}
     </div>
     ${field("summary", "Event / experience", summary, {
       as: "area",
@@ -130,7 +130,7 @@ const boxes = (
     )}
   </fieldset>`;
 
-export interface Written {
+export interface EditorInput {
   typed: FieldValues;
   values: FieldValues;
   people: readonly MemoryPerson[];
@@ -144,7 +144,7 @@ const TEXTS = ["title", "summary", "type", "significance", "date", "image", "evi
 /**
  * The memory with the values of the form. In a stored one, only the fields that the member has changed are replaced.
  */
-export function editedMemory(before: StoryMemory | null, { typed, values, people, id, now }: Written): StoryMemory {
+export function editedMemory(before: StoryMemory | null, { typed, values, people, id, now }: EditorInput): StoryMemory {
   const changes = before ? typed : values;
   const text = (name: string) => changes[name]?.[0]?.trim();
   const texts = TEXTS.map((name) => [name, text(name)] as const).filter(([, words]) => words !== undefined);

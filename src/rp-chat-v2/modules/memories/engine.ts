@@ -27,8 +27,8 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
   </div>
   <dl class="smm-figures">
     ${figure(status.storedMemoryCount ?? held, "Stored story memories")}
-    ${isToBeSaid(status.lastProcessedTurn) && figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
-    ${isToBeSaid(status.summaryStatus) && figure(status.summaryStatus || "Not connected", "Summary status")}
+    ${isShown(status.lastProcessedTurn) && figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
+    ${isShown(status.summaryStatus) && figure(status.summaryStatus || "Not connected", "Summary status")}
   </dl>
   <h3>How recall works</h3>
   <ol class="smm-steps">
@@ -49,7 +49,7 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
 `;
 
 /** In a story, the panel leaves out what is unknown. On a page of its own, it says what isn't connected. */
-const isToBeSaid = (value: unknown): boolean => Boolean(value) || !isDrawnInStory();
+const isShown = (value: unknown): boolean => Boolean(value) || !isDrawnInStory();
 
 const figure = (value: unknown, caption: string): Markup =>
   html`<div class="tile"><dt>${caption}</dt><dd>${String(value)}</dd></div>`;

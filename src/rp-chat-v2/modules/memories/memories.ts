@@ -86,8 +86,8 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     pressed: ({ dataset }) => ACTIONS.get(dataset.action ?? "")?.(dataset.id ?? dataset.value ?? "", dataset),
     changed({ id, dataset, value }) {
       const filter = FILTERS.find((name) => name === dataset.field);
-      if (filter) narrow({ [filter]: value });
-      else if (id === "smm-search") narrow({ query: value });
+      if (filter) filterBy({ [filter]: value });
+      else if (id === "smm-search") filterBy({ query: value });
     },
   });
 
@@ -95,7 +95,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     Object.assign(state, change);
     frame.draw();
   }
-  const narrow = (change: Partial<MemoriesState>) => go({ ...change, page: 1 });
+  const filterBy = (change: Partial<MemoriesState>) => go({ ...change, page: 1 });
 
   const memoryOf = (id: string) => state.memories.find((memory) => memory.id === id) ?? null;
   const isHidden = ({ id, isPrivate }: StoryMemory) => isPrivate && !state.revealed.has(id);
@@ -128,21 +128,21 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     }
     const findAgain = findAgainAfter(state.memories);
     const current = lastKnown(opened, (last) => last && findAgain(last, state.memories));
-    const written = (words: SeenValues): StoryMemory => {
+    const withChanges = (form: SeenValues): StoryMemory => {
       const before = current();
-      const around = { people: peopleFor(before), id: newId(), now: new Date().toISOString() };
-      return editedMemory(before, { ...words, ...around });
+      const context = { people: peopleFor(before), id: newId(), now: new Date().toISOString() };
+      return editedMemory(before, { ...form, ...context });
     };
     const editor: FormDialog = {
       ...memoryEditor(id, () => memoryFields(current(), peopleFor(current()))),
       missing(typed, values) {
-        const [before, missing] = [current(), missingIn(written({ typed, values }))];
+        const [before, missing] = [current(), missingIn(withChanges({ typed, values }))];
         // If a stored memory lacks a required field, for example who remembers it, it can be edited without that.
         return missing === (before && missingIn(before)) ? null : missing;
       },
     };
     const work = (typed: FieldValues, values: FieldValues, seen: SeenValues | null) =>
-      save(written({ typed, values }), current() && seen ? written(seen) : current());
+      save(withChanges({ typed, values }), current() && seen ? withChanges(seen) : current());
     openFormDialog(frame, editor, work, causeOr("Unable to save."));
   }
 
@@ -182,7 +182,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       send: () => options.onAutofill({ category: MEMORY_CATEGORY, mode }),
       sent: "Memories job requested (host callback).",
       reason: reasonOr("Memory job could not be requested."),
-      took({ memories }) {
+      onAnswer({ memories }) {
         if (memories) state.memories = normalizeMemories(memories);
       },
     });
@@ -193,7 +193,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     ["back", () => void options.onBack()],
     ["navigate", (_value, { name = "" }) => void options.onNavigate?.(name)],
     ["view", showView],
-    ["tab", (tab) => narrow({ tab })],
+    ["tab", (tab) => filterBy({ tab })],
     ["add", () => edit("")],
     ["edit", edit],
     ["inspect", inspect],

@@ -33,8 +33,8 @@ export const ILLUSTRATIONS = [
   ["letter.webp", "Letter"],
   ["quiet-morning.webp", "Quiet moment"],
 ] as const;
-/** What a memory without a picture shows. */
-export const USUAL_ILLUSTRATION = "quiet-morning.webp";
+/** The illustration of a memory that has none of its own. */
+export const DEFAULT_ILLUSTRATION = "quiet-morning.webp";
 
 /** An experience in the story, and who remembers it. Other fields of the host's record are kept. */
 export interface StoryMemory extends Fields {

@@ -96,7 +96,7 @@ const VIEWS = [
 function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Markup {
   const shown = shownPage(state);
   const names = new Map(state.people.map(({ id, name }) => [id, name]));
-  const around: CardContext = {
+  const context: CardContext = {
     inFolder,
     nameOf: (id) => names.get(id) ?? "Unknown character",
     isRevealed: (id) => state.revealed.has(id),
@@ -115,7 +115,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
     </div>
     <div class="module-summary smm-summary">${rowsShown(shown, pluralize(shown.total, "memory", "memories"))}</div>
     <div class="module-cards" id="smm-cards" aria-live="polite">
-      ${shown.rows.map((memory) => memoryCard(memory, around))}
+      ${shown.rows.map((memory) => memoryCard(memory, context))}
       ${
         shown.total === 0 &&
         html`<div class="empty smm-empty">
@@ -169,7 +169,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
 
 function tools(state: MemoriesState): Markup {
   const { query, showsFilters, type, person, significance, sort } = state;
-  const narrowed = [type, person, significance].filter((each) => each !== "All").length;
+  const filterCount = [type, person, significance].filter((each) => each !== "All").length;
   return html`
     <div class="module-tools">
       ${searchBox({
@@ -179,7 +179,7 @@ function tools(state: MemoriesState): Markup {
         control: { id: "smm-search" },
         className: "smm-search",
       })}
-      ${filterToggle({ filters: "smm-filters", isOpen: showsFilters, narrowed })}
+      ${filterToggle({ filters: "smm-filters", isOpen: showsFilters, filterCount })}
       ${addMemory}
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="smm-filters">

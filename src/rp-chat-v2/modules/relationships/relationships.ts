@@ -140,11 +140,11 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     const work = async (typed: FieldValues, _values: FieldValues, seen: SeenValues | null) => {
       const now = pairOf(id);
       if (!now) throw new Error(UNSAVED);
-      const written = (words: FieldValues) => {
-        const { texts, locks } = patchIn(words);
+      const withChanges = (changes: FieldValues) => {
+        const { texts, locks } = patchIn(changes);
         return applyManualPatch(now, texts, locks);
       };
-      return save(written(typed), seen ? written(seen.typed) : now);
+      return save(withChanges(typed), seen ? withChanges(seen.typed) : now);
     };
     openFormDialog(frame, pairEditor({ key: `edit:${id}`, title: "Edit relationship", body }), work, reasonOr(UNSAVED));
   }

@@ -73,7 +73,7 @@ const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup 
       ${filterToggle({
         filters: "srl-filters",
         isOpen: showsFilters,
-        narrowed: [criteria.character, criteria.tag].filter((each) => each !== "all").length,
+        filterCount: [criteria.character, criteria.tag].filter((each) => each !== "all").length,
       })}
       <button type="button" class="btn primary module-add" data-action="add">
         ${icon("plus")}

@@ -28,7 +28,7 @@ export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowS
   <div id="scene-flow-main">
     ${places}
     <div class="sf-cards">
-      ${CARDS.map((card) => drawn(card, flow, held, Object.hasOwn(artwork, card.field) ? artwork[card.field] : ""))}
+      ${CARDS.map((card) => flowCard(card, flow, held, Object.hasOwn(artwork, card.field) ? artwork[card.field] : ""))}
     </div>
   </div>
   <section class="tile sf-boundaries">
@@ -56,7 +56,7 @@ export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowS
   </p>
 `;
 
-const drawn = (
+const flowCard = (
   { field, title, hint, footnote, icon: drawing, choices }: FlowCard,
   flow: SceneFlowPreferences,
   held: number | null,

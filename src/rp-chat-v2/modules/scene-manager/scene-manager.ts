@@ -95,29 +95,29 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     frame.draw();
   }
 
-  function open(asked: SceneDialog): void {
+  function open(sceneDialog: SceneDialog): void {
     const dialog: ModuleDialog = {
-      ...asked,
+      ...sceneDialog,
       // Unsaved text for one scene must not appear in the dialog for another.
-      key: `${state.scene.id}:${asked.key}`,
-      body: () => asked.body(state.scene),
-      actions: () => html`<button type="submit" class="btn primary sn-primary">${asked.button}</button>`,
+      key: `${state.scene.id}:${sceneDialog.key}`,
+      body: () => sceneDialog.body(state.scene),
+      actions: () => html`<button type="submit" class="btn primary sn-primary">${sceneDialog.button}</button>`,
       submit: (_typed, values, seen) =>
-        save(dialog, asked, values, seen ? asked.correct(state.scene, seen.values).scene : state.scene),
+        save(dialog, sceneDialog, values, seen ? sceneDialog.correct(state.scene, seen.values).scene : state.scene),
     };
     frame.open(dialog);
   }
 
   async function save(
     dialog: ModuleDialog,
-    asked: SceneDialog,
+    sceneDialog: SceneDialog,
     values: Parameters<SceneDialog["correct"]>[1],
     opened: SceneRecord,
   ): Promise<void> {
     const { id: sceneId, revision: expectedRevision } = state.scene;
-    const could = asked === endDialog ? "Could not end scene" : "Could not save";
+    const failed = sceneDialog === endDialog ? "Could not end scene" : "Could not save";
     const correct = async () => {
-      const { callback, scene: corrected, request, notice: saved } = asked.correct(state.scene, values);
+      const { callback, scene: corrected, request, notice: saved } = sceneDialog.correct(state.scene, values);
       const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, opened, ...request });
       const { scene: stored, revision, message } = requireAccepted(answer, "Save rejected.");
       // If the host returns a scene, that one is shown, since it may be newer than the corrected one.
@@ -125,7 +125,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
       state.scene.revision = recordOf(stored).revision ?? revision ?? state.scene.revision;
       return textOf(message) || saved;
     };
-    await frame.runFromDialog(dialog, correct, (failure) => `${could}: ${causeOf(failure, String(failure))}`);
+    await frame.runFromDialog(dialog, correct, (failure) => `${failed}: ${causeOf(failure, String(failure))}`);
   }
 
   function confirmUpdate(mode: RebuildMode): void {

@@ -21,10 +21,10 @@ export const ICONS = {
 } satisfies Record<string, StoryIcon>;
 
 /** An entry as the log lists it. */
-export function eventCard(event: EngineActivityEvent, looked: LogView): Markup {
-  const hidden = isHidden(event, looked);
+export function eventCard(event: EngineActivityEvent, view: LogView): Markup {
+  const hidden = isHidden(event, view);
   const title = hidden ? "Restricted activity" : event.title;
-  const classes = [event.id === looked.selected && "active", hidden && "restricted"].filter(Boolean).join(" ");
+  const classes = [event.id === view.selected && "active", hidden && "restricted"].filter(Boolean).join(" ");
   return html`<button type="button" class="tile sva-event ${classes}" data-key="${event.id}" data-select="${event.id}"
       aria-label="Inspect ${title}">
     <span class="sva-icon sva-${event.type}">${icon(ICONS[event.type])}</span>
@@ -44,11 +44,11 @@ export function eventCard(event: EngineActivityEvent, looked: LogView): Markup {
 /** All details of an entry, beside the log. */
 export function inspector(
   event: EngineActivityEvent | undefined,
-  looked: LogView,
+  view: LogView,
   inFolder: (name: string) => string,
 ): Markup {
   if (!event) return html`<p>No event selected</p>`;
-  const hidden = isHidden(event, looked);
+  const hidden = isHidden(event, view);
   return html`
     ${!hidden && event.image && html`<img class="sva-picture" src="${inFolder(event.image)}" alt="" loading="lazy">`}
     <span class="eyebrow">${LABELS[event.type]}</span>

@@ -68,7 +68,7 @@ export function activityScreen(state: ActivityState, inFolder: (name: string) =>
         ${withDates(page.rows).map((each) =>
           typeof each === "string" ? html`<p class="sva-date">${each}</p>` : eventCard(each, state),
         )}
-        ${page.total === 0 && nothing(state)}
+        ${page.total === 0 && emptyList(state)}
         ${page.total > 0 && html`<p class="muted">${page.first}–${page.last} of ${page.total}</p>`}
         ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }), maxButtons: 7 })}
       </section>
@@ -90,7 +90,7 @@ export function activityScreen(state: ActivityState, inFolder: (name: string) =>
   `;
 }
 
-const nothing = ({ events }: ActivityState): Markup => {
+const emptyList = ({ events }: ActivityState): Markup => {
   const noMatch = html`
     <strong>No activity matches these filters</strong><br>Try another category or date range. VESK continues working
     independently of this page.
@@ -115,7 +115,7 @@ const ORDERS: Choices = [
 ];
 
 function toolbar({ search, showsFilters, people, ...state }: ActivityState): Markup {
-  const narrowed = [state.status, state.character, state.date].filter((each) => each !== "all").length;
+  const filterCount = [state.status, state.character, state.date].filter((each) => each !== "all").length;
   const characters: Choices = [["all", "All characters"], ...people.map(({ id, name }) => [id, name] as const)];
   return html`
     <div class="module-tools">
@@ -126,7 +126,7 @@ function toolbar({ search, showsFilters, people, ...state }: ActivityState): Mar
         control: { "data-search": true },
         className: "sva-search",
       })}
-      ${filterToggle({ filters: "sva-filters", isOpen: showsFilters, narrowed, control: { "data-filters": true } })}
+      ${filterToggle({ filters: "sva-filters", isOpen: showsFilters, filterCount, control: { "data-filters": true } })}
       <button type="button" class="btn" data-export="json" data-key="log">Export Log</button>
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="sva-filters">

@@ -15,17 +15,17 @@ export interface CardContext {
   inFolder: (picture: string) => string;
 }
 
-export function rowCard(row: BibleRow, around: CardContext): Markup {
-  const { category } = around;
+export function rowCard(row: BibleRow, context: CardContext): Markup {
+  const { category } = context;
   const id = looseTextOf(row.id);
   const isShared = row.recordType !== undefined;
-  const isHidden = category.kind === "secrets" && !around.isRevealed(id);
+  const isHidden = category.kind === "secrets" && !context.isRevealed(id);
   const title = titleOf(row) || "Untitled";
   const kinds = { timeline: "swb-timeline-card", relationships: "swb-relationship-card" } as Record<string, string>;
   const isCanon = row.source === "canon";
   return html`<article class="tile module-card swb-card ${kinds[category.kind]} ${isHidden && "swb-secret"}"
       data-key="${id}">
-    ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : cover(row, title, around)}
+    ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : cover(row, title, context)}
     <div class="module-card-body">
       <h3 id="${headingOf(id)}">${isHidden ? "Concealed secret" : title}</h3>
       <div class="module-chips">
@@ -42,7 +42,7 @@ export function rowCard(row: BibleRow, around: CardContext): Markup {
         ${isShared && html`<span class="pill">Shared record</span>`}
       </div>
       <p>${isHidden ? "Reveal deliberately to view or edit this secret." : textIn(row)}</p>
-      ${!isHidden && links(row, around)}
+      ${!isHidden && links(row, context)}
     </div>
     <div class="module-card-actions">
       <small class="muted">${isHidden ? "Spoiler-safe" : updated(row)}</small>

@@ -51,7 +51,7 @@ const controlOf = (type: string): EditorField["as"] => {
 };
 
 /** Labels for use in a story, where members never see an id. */
-const ASKED_IN_STORY: Readonly<Record<string, string>> = {
+const STORY_LABELS: Readonly<Record<string, string>> = {
   "Who knows? (established IDs)": "Who knows?",
   "Member IDs / roles": "Members and their roles",
   "Character / object ID": "Character or object",
@@ -59,7 +59,7 @@ const ASKED_IN_STORY: Readonly<Record<string, string>> = {
 
 function entryField(field: WorldBibleFieldSpec, entry: WorldBibleEntry | null): Markup {
   const { key, type, required } = field;
-  const label = storyOrStandalone(ASKED_IN_STORY[field.label] ?? field.label, field.label);
+  const label = storyOrStandalone(STORY_LABELS[field.label] ?? field.label, field.label);
   const value = textFor(entry, key);
   const limit = LIMITS[type];
   return editorField({
@@ -93,7 +93,7 @@ export const missingField = (
 ): WorldBibleFieldSpec | undefined =>
   fields.find(({ key, required }) => required && !lacks(before, key) && !values[key]?.[0]?.trim());
 
-export interface Written {
+export interface EditorInput {
   typed: FieldValues;
   values: FieldValues;
   /** The ids of the characters for which the editor had a box. */
@@ -110,7 +110,7 @@ export interface Written {
 export function editedEntry(
   { id: category, fields }: WorldBibleCategorySpec,
   before: WorldBibleEntry | null,
-  { typed, values, known, id, now }: Written,
+  { typed, values, known, id, now }: EditorInput,
 ): WorldBibleEntry {
   const changes = before ? typed : values;
   const text = (key: string) => changes[key]?.[0]?.trim();

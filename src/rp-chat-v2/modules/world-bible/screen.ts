@@ -146,7 +146,7 @@ function shownPage(state: BibleState): Page<BibleRow> {
 function list(state: BibleState, inFolder: (picture: string) => string): Markup {
   const { category, shared, revealed } = state;
   const shown = shownPage(state);
-  const around = {
+  const context = {
     category,
     inFolder,
     isRevealed: (id: string) => revealed.has(id),
@@ -161,8 +161,8 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
         html`<p class="module-stats">${countedIn(category, count)} · ${locked} protected · ${fromCanon} from canon</p>`
       }
     </div>
-    <div class="module-cards">${shown.rows.map((row) => rowCard(row, around))}</div>
-    ${shown.total === 0 && nothing(state)}
+    <div class="module-cards">${shown.rows.map((row) => rowCard(row, context))}</div>
+    ${shown.total === 0 && emptyList(state)}
     ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}
     <div class="module-fill">
       <p class="note">
@@ -187,7 +187,7 @@ const hints = (): Partial<Record<CategoryKind, string>> => ({
   ),
 });
 
-function nothing({ category, entries, shared }: BibleState): Markup {
+function emptyList({ category, entries, shared }: BibleState): Markup {
   if (categoryItems(category.id, entries, shared).length > 0) {
     return empty(html`<strong>No matches</strong><br>Try changing your search.`);
   }

@@ -133,9 +133,9 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     const work = (typed: FieldValues, values: FieldValues, seen: SeenValues | null) => {
       const previous = current();
       const ids = known().map((character) => looseTextOf(character.id));
-      const around = { known: ids, id: newId(), now: new Date().toISOString() };
-      const written = (words: SeenValues) => editedEntry(category, previous, { ...words, ...around });
-      return save(written({ typed, values }), previous, previous && seen ? written(seen) : previous);
+      const context = { known: ids, id: newId(), now: new Date().toISOString() };
+      const withChanges = (form: SeenValues) => editedEntry(category, previous, { ...form, ...context });
+      return save(withChanges({ typed, values }), previous, previous && seen ? withChanges(seen) : previous);
     };
     openFormDialog(frame, editor, work, reasonAfter("Save failed"));
   }
