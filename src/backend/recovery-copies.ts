@@ -19,9 +19,7 @@ export function freshSuffix(): string {
   return `${Date.now().toString(36)}.${random}`;
 }
 
+export const isRecoveryCopy = (key: string): boolean => key.startsWith(PREFIX);
+
 /** The keys of all recovery copies, of every member of this device. */
-export const recoveryCopies = (device: Store): string[] =>
-  device
-    .keys()
-    .filter((key) => key.startsWith(PREFIX))
-    .sort();
+export const recoveryCopies = (device: Store): string[] => device.keys().filter(isRecoveryCopy).sort();

@@ -9,11 +9,11 @@ export interface LoggedChange {
 
 export interface ChangeLog {
   all(): Promise<LoggedChange[]>;
-  put(note: LoggedChange): Promise<unknown>;
+  put(change: LoggedChange): Promise<unknown>;
   forget(key: string): Promise<unknown>;
 }
 
-/** Keeps notes in a database of the browser. Each change resolves only once it is on the disk. */
+/** Keeps the log in a database of the browser. `put` and `forget` resolve only once the disk has their change. */
 export function databaseChangeLog(name: string): ChangeLog {
   let opened: Promise<IDBDatabase> | undefined;
 
@@ -37,7 +37,7 @@ export function databaseChangeLog(name: string): ChangeLog {
 
   return {
     all: () => change<LoggedChange[]>((notes) => notes.getAll()),
-    put: (note) => change((notes) => notes.put(note)),
+    put: (logged) => change((notes) => notes.put(logged)),
     forget: (key) => change((notes) => notes.delete(key)),
   };
 }

@@ -4,7 +4,7 @@ import { withTimeout } from "./wait";
 
 /**
  * The device's storage, for texts that members couldn't write again. Browsers write it to the disk only now and then:
- * when the battery dies, the changes of the last minute are lost. So each change made through here is also noted in a
+ * when the battery dies, the changes of the last minute are lost. So each change made through here is also logged in a
  * database, and is made again if the storage has lost it.
  */
 export interface DurableStore extends Store {
@@ -34,7 +34,7 @@ export function durableStore(device: Store, log: ChangeLog, now = Date.now): Req
     const [all, before] = [await log.all(), known()];
     for (const { key, text, count, at } of all) {
       if (count > before && device.read(key) !== text) text === null ? device.remove(key) : device.write(key, text);
-      // After a day, the deletion has certainly reached the disk, so its note can go.
+      // After a day, the deletion has certainly reached the disk, so its entry can go.
       if (text === null && at < now() - DAY) log.forget(key).catch(() => {});
     }
     const newest = Math.max(...all.map(({ count }) => count));

@@ -7,9 +7,9 @@ export function sameJson(one: unknown, other: unknown): boolean {
     return one.length === other.length && one.every((value, at) => sameJson(value, other[at]));
   }
   if (!isPlain(one) || !isPlain(other)) return JSON.stringify(one) === JSON.stringify(other);
-  const names = saidNames(one);
+  const names = definedNames(one);
   return (
-    names.length === saidNames(other).length &&
+    names.length === definedNames(other).length &&
     names.every((name) => Object.hasOwn(other, name) && sameJson(one[name], other[name]))
   );
 }
@@ -17,7 +17,7 @@ export function sameJson(one: unknown, other: unknown): boolean {
 const isPlain = (value: unknown): value is Fields => isRecord(value) && typeof value.toJSON !== "function";
 
 /** JSON leaves out the fields that are undefined. */
-function saidNames(record: Fields): string[] {
+function definedNames(record: Fields): string[] {
   const names = Object.keys(record);
   return names.some((name) => record[name] === undefined) ? names.filter((name) => record[name] !== undefined) : names;
 }

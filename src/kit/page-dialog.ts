@@ -36,7 +36,7 @@ function titledDialog(title: string, body: Markup): Dialog {
     body: html`<h2>${title}</h2>${closeCross()}<div class="page-dialog-body">${body}</div>
       <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Done</button></div>`,
     mayClose() {
-      if (isTyped) void letGo();
+      if (isTyped) void closeIfAgreed();
       return !isTyped;
     },
   });
@@ -44,7 +44,7 @@ function titledDialog(title: string, body: Markup): Dialog {
   dialog.element.addEventListener("input", ({ target }) => {
     isTyped ||= !(target instanceof HTMLInputElement && target.type === "checkbox");
   });
-  async function letGo(): Promise<void> {
+  async function closeIfAgreed(): Promise<void> {
     if (await askToDiscard()) dialog.close();
   }
   return dialog;

@@ -1,6 +1,6 @@
 /** A page holds a name for as long as it is open, so that the browser's other pages leave its unsaved words alone. */
 export interface PageLocks {
-  /** Returns a function that lets the name go before the page closes. */
+  /** Returns a function that releases the name before the page closes. */
   hold(name: string): () => void;
   /** Returns those of the names that no open page holds. */
   unlocked(names: readonly string[]): Promise<string[]>;
@@ -13,12 +13,12 @@ export interface PageLocks {
 export const pageLocks: PageLocks = {
   hold(name) {
     if (!hasLocks()) return () => {};
-    let letGo = () => {};
+    let release = () => {};
     const held = new Promise<void>((done) => {
-      letGo = done;
+      release = done;
     });
     navigator.locks.request(name, () => held).catch(() => {});
-    return letGo;
+    return release;
   },
   async unlocked(names) {
     if (names.length === 0 || !hasLocks()) return [...names];

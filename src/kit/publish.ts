@@ -7,7 +7,7 @@ import type { PromisedName } from "./promised-names";
  *
  *   declare global { interface Window { RerozoraProgress?: Progress } }
  *   publish("RerozoraProgress", { start });
- *   partner("RerozoraProgress")?.start(key, label);   // when it is needed, never at load
+ *   findPublished("RerozoraProgress")?.start(key, label);   // when it is needed, never at load
  *
  * Returns false if the name is already taken, so that a component that runs twice can stop.
  */

@@ -59,7 +59,8 @@ export function changeJson<Value>(
 export function allOrNothing(store: Store, isOwn: (key: string) => boolean, work: () => boolean): boolean {
   const before = new Map(store.keys().flatMap((key) => (isOwn(key) ? [[key, store.read(key) ?? ""] as const] : [])));
   if (work()) return true;
-  for (const key of store.keys()) if (isOwn(key) && !before.has(key)) store.remove(key);
+  // On a full device, there is no room for the old values until the new ones are gone.
+  for (const key of store.keys()) if (isOwn(key) && store.read(key) !== before.get(key)) store.remove(key);
   for (const [key, text] of before) if (store.read(key) !== text) store.write(key, text);
   return false;
 }

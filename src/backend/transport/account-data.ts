@@ -1,9 +1,9 @@
 import { sameJson } from "../../kit/json";
 import { type Fields, isRecord, parseJson } from "../../kit/read";
-import type { Store } from "../../kit/storage";
+import { allOrNothing, type Store } from "../../kit/storage";
 import { forgetMeetings } from "../cloud-sync/sync-record";
 import { storePendingDraft } from "../pending-drafts";
-import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
+import { isRecoveryCopy, keepRecoveryCopy } from "../recovery-copies";
 import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily, playedStory, SAVED_DRAFTS } from "./account-keys";
 import { endStudioVisit, STUDIO_KEY } from "./studio-visit";
 import { handOverTyped } from "./typed-texts";
@@ -38,13 +38,16 @@ const loosePlace = (member: string, at: number, number: number) =>
 /** One character for each number, which also sorts by number: 0 to 9, a to z, then the characters after z. */
 const oneSign = (number: number) => (number < 36 ? number.toString(36) : String.fromCharCode(87 + number));
 
-const loosePlaces = (device: Store, member: string): string[] => {
-  const [start, length] = [loosePlace(member, 0, 0).slice(0, -2), loosePlace(member, 0, 0).length];
-  return device
-    .keys()
-    .filter((key) => key.startsWith(start) && key.length === length)
-    .sort();
+const isLoosePlace = (member: string, key: string): boolean => {
+  const first = loosePlace(member, 0, 0);
+  return key.length === first.length && key.startsWith(first.slice(0, -2));
 };
+
+const loosePlaces = (device: Store, member: string): string[] =>
+  device
+    .keys()
+    .filter((key) => isLoosePlace(member, key))
+    .sort();
 
 export function createAccountData(device: Store, tab: Store) {
   /** The owner's id, if a full device has refused to store it. The data is theirs all the same. */
@@ -111,7 +114,7 @@ const heldOn = (device: Store) =>
 function stash(device: Store, owner: string): void {
   const present = heldOn(device);
   const record = JSON.stringify(Object.fromEntries(present.map(({ key, text }) => [key, text])));
-  if (!stashRecord(device, owner)) allOrNothing(device, owner, () => moveAside(device, owner, stashKey(owner)));
+  if (!stashRecord(device, owner)) moveAll(device, owner, () => moveAside(device, owner, stashKey(owner)));
   // If a stash is still there, it could not be restored. It stays as it is, and the newer values are moved one by one.
   if (!stashWaits(device, owner) && device.write(stashKey(owner), record)) {
     for (const { key } of present) device.remove(key);
@@ -152,7 +155,7 @@ function stashRecord(device: Store, member: string): Fields | null {
  */
 function makeOwner(device: Store, member: string): boolean {
   const own = () => device.write(OWNER_KEY, member);
-  if (allOrNothing(device, member, () => restoreStash(device, member) && own())) return true;
+  if (moveAll(device, member, () => restoreStash(device, member) && own())) return true;
   forgetMeetings(device, member);
   return own();
 }
@@ -222,16 +225,11 @@ function moveAside(device: Store, member: string, key: string): boolean {
 }
 
 /** Runs work that a full device can stop halfway. If that happens, every value is put back as it was. */
-function allOrNothing(device: Store, member: string, work: () => boolean): boolean {
-  const places = () => [
-    ...[OWNER_KEY, stashKey(member), ...loosePlaces(device, member)],
-    ...device.keys().filter((key) => accountPlace(key)),
-  ];
-  const before = places().map((place) => [place, device.read(place)] as const);
-  const olderCopies = new Set(recoveryCopies(device));
-  if (work()) return true;
-  for (const copy of recoveryCopies(device)) if (!olderCopies.has(copy)) device.remove(copy);
-  for (const place of places()) device.remove(place);
-  for (const [place, text] of before) if (text !== null) device.write(place, text);
-  return false;
+function moveAll(device: Store, member: string, work: () => boolean): boolean {
+  const isMoved = (key: string) =>
+    [OWNER_KEY, stashKey(member)].includes(key) ||
+    isLoosePlace(member, key) ||
+    accountPlace(key) !== null ||
+    isRecoveryCopy(key);
+  return allOrNothing(device, isMoved, work);
 }

@@ -28,8 +28,8 @@ const PUBLISHED = "list_public_content";
  */
 const READS = /^(get|list)_(?!messages$)/;
 
-/** A model can write for minutes. After this time the service itself gives up. */
-const MAX_LENGTH = 200_000;
+/** In milliseconds. A model can write for minutes; after this time the service itself gives up. */
+const MAX_TIMEOUT = 200_000;
 const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
 
 /**
@@ -38,7 +38,7 @@ const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
  */
 function timeoutFor(name: string, action: string | null, { length }: string): number {
   const isWritten = name.includes("autofill") ? action !== "status" : WRITES.test(action ?? "");
-  return isWritten ? MAX_LENGTH : Math.min(MAX_LENGTH, 30_000 + length / 20);
+  return isWritten ? MAX_TIMEOUT : Math.min(MAX_TIMEOUT, 30_000 + length / 20);
 }
 
 export type Edge = (name: string, action: string | null, input?: Fields) => Promise<unknown>;
@@ -74,7 +74,7 @@ export function createEdge(session: MemberSession, connection: Connection): Edge
     const ahead = asking && asking.expires_at * 1000 > Date.now() ? send(asking) : null;
     if (ahead && action === PUBLISHED) {
       const answer = await ahead.catch(() => null);
-      if (answer?.ok) return saidIn(answer);
+      if (answer?.ok) return readAnswer(answer);
     }
     await session.ready;
     const startedBy = askedBy ?? session.member?.id;
@@ -90,7 +90,7 @@ export function createEdge(session: MemberSession, connection: Connection): Edge
     // If another member has signed in during the call, they must not see the answer.
     if (isReading && session.member?.id !== member.id) throw new Error(SIGN_IN_FIRST);
     if (answer.status >= 500) reportServerFailure(name, answer.status);
-    return saidIn(answer);
+    return readAnswer(answer);
   }
 
   return async (name, action, input = {}) => {
@@ -129,7 +129,7 @@ function oncePerToken(send: Send): Send {
 }
 
 /** The content of an answer. Throws if the service refused the call. */
-async function saidIn(answer: Response): Promise<unknown> {
+async function readAnswer(answer: Response): Promise<unknown> {
   if (!answer.ok) throw refusal(await answer.json().catch(() => undefined), answer.status);
   const body: unknown = await answer.json().catch((failure: unknown) => {
     // Not JSON: a gateway has sent a page of its own instead of the service's answer.
