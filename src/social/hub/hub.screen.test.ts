@@ -142,6 +142,23 @@ it("Back from a view that was opened by a link leads to its section", async () =
   expect(tab("Messages").ariaSelected).toBe("true");
 });
 
+it("Back leaves the hub if nothing but a group that the member has left lies before its section", async () => {
+  history.replaceState({ social: true, depth: 0 }, "", "?view=thread&id=1");
+  window.dispatchEvent(new PopStateEvent("popstate"));
+  const thread = await latestView("thread");
+  thread.show();
+  await expect.poll(shown).toBe("thread");
+  thread.hub.nav.go("messages");
+  asked.length = 0;
+  history.back();
+  const gone = await latestView("thread");
+  const back = vi.spyOn(history, "back").mockImplementation(() => {});
+  gone.fail(new SocialError("NOT_FOUND"));
+  await expect.poll(() => back.mock.calls).toHaveLength(1);
+  back.mockRestore();
+  expect(location.search).toBe("?view=messages");
+});
+
 it("late answers for the last member never reach the next one", async () => {
   let answerSession: (session: HubContext["session"]) => void = () => {};
   let answerCounts: (counts: Record<"messages" | "requests" | "notifications", number>) => void = () => {};

@@ -127,7 +127,13 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       if (problem.code === "NOT_CONNECTED") await waitForHost();
       if (!current()) return;
       // Back skips what no longer exists, such as a group that the member has left.
-      if (problem.code === "NOT_FOUND" && backFrom !== null) return nav.back();
+      if (problem.code === "NOT_FOUND" && backFrom !== null) {
+        const isFirst = depthNow() === 0;
+        nav.back();
+        // From the hub's first entry this leads to its section. A member who has just left that section leaves the hub.
+        if (isFirst && location.search === backFrom) history.back();
+        return;
+      }
       showFailure(navigator.onLine ? problem : new SocialError("OFFLINE"));
     }
     if (before !== null) scrollAndFocus.restore(depthNow(), backFrom);
