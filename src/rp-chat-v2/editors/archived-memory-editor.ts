@@ -9,7 +9,7 @@ import { MEMORY_LOCKS } from "../modules/memories/locks";
 import { type MemoryField, memoryFromForm, memoryToForm } from "./archived-memory-form";
 import { openRecordDialog } from "./record-dialog";
 
-const WORDS: FormRows<MemoryField> = [
+const TEXTS: FormRows<MemoryField> = [
   { name: "title", label: "Title", extra: { required: true } },
   { name: "text", label: "Entry", as: "area", extra: { required: true, rows: 6 } },
 ];
@@ -52,7 +52,7 @@ const DETAILS: FormRows<MemoryField> = [
 /**
  * Locks name fields as `modules/memories/` does. These are the ones that an archived memory stores under other names.
  */
-const KEPT_AT: Readonly<Record<string, string>> = { summary: "text", date: "story_when" };
+const STORED_NAMES: Readonly<Record<string, string>> = { summary: "text", date: "story_when" };
 
 /** Edits an archived memory. All others are edited in `modules/memories/`. */
 export function editArchivedMemory(app: RpChatApp, memory: BibleEntry): void {
@@ -64,7 +64,7 @@ export function editArchivedMemory(app: RpChatApp, memory: BibleEntry): void {
     formOf: memoryToForm,
     body: (form) =>
       html`
-        ${fields(WORDS, form)}
+        ${fields(TEXTS, form)}
         <details class="more-fields">
           <summary>Memory details & knowledge boundaries</summary>
           ${fields(DETAILS, form)}
@@ -73,7 +73,7 @@ export function editArchivedMemory(app: RpChatApp, memory: BibleEntry): void {
       `,
     recordFromForm(data, row, form) {
       const changed = memoryFromForm(data, row, form);
-      checkLocks(row, changed, { read: (each, name) => each[KEPT_AT[name] ?? name] ?? "", labels: MEMORY_LOCKS });
+      checkLocks(row, changed, { read: (each, name) => each[STORED_NAMES[name] ?? name] ?? "", labels: MEMORY_LOCKS });
       return changed;
     },
     saved: app.model.texts.entrySaved,

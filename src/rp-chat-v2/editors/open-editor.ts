@@ -31,50 +31,50 @@ export function openEditor(
   { title, draftKey, draftKeyOnceSaved = draftKey, body, currentBody, save }: Editor,
 ): void {
   const { model, state } = app;
-  let name = draftKey;
+  let key = draftKey;
   openAppDialog(app, title, body);
   const form = editorForm(app);
   if (!form) return;
-  keepDraft(app, name);
+  keepDraft(app, key);
 
   /** The editor's form on the page. It is another one if the editor was closed and opened again. */
   const shown = (): HTMLFormElement => {
     const open = editorForm(app);
-    return open?.dataset.editor === name ? open : form;
+    return open?.dataset.editor === key ? open : form;
   };
 
   const submit = async (sent: FormValues): Promise<void> => {
-    const typed = changesIn(shown(), readFormDraft(app, name));
-    const savedAs = name;
-    model.saving.add(savedAs);
+    const typed = changesIn(shown(), readFormDraft(app, key));
+    const savingKey = key;
+    model.saving.add(savingKey);
     try {
       await refreshBeforeSave(app);
       const before = currentBody();
       if (before && !(await confirmReplace(typed, formWith(before)))) return;
       const message = await save(typed.changes, sent);
-      goOnFrom(sent);
+      afterSave(sent);
       app.render();
       if (message) toast(app, message);
     } finally {
-      model.saving.delete(savedAs);
+      model.saving.delete(savingKey);
       delete shown().dataset.saving;
     }
   };
 
-  const goOnFrom = (sent: FormValues): void => {
-    const [place, stands] = [shown(), currentBody()];
+  const afterSave = (sent: FormValues): void => {
+    const [edited, saved] = [shown(), currentBody()];
     const { formDrafts } = model.data;
-    delete formDrafts[name];
+    delete formDrafts[key];
     // The member may have opened the new record from its list in the meantime, and typed there: that draft is kept.
-    if (stands && !formDrafts[draftKeyOnceSaved]) name = draftKeyOnceSaved;
-    place.dataset.editor = name;
-    removeUnsavedNotice(place);
-    setSavedValues(place, stands ? valuesOf(formWith(stands)) : sent, sent);
-    saveFormDraft(app, place, name);
-    if (shown() !== place) restoreFormDraft(app, shown(), name);
-    if (!place.isConnected) return;
+    if (saved && !formDrafts[draftKeyOnceSaved]) key = draftKeyOnceSaved;
+    edited.dataset.editor = key;
+    removeUnsavedNotice(edited);
+    setSavedValues(edited, saved ? valuesOf(formWith(saved)) : sent, sent);
+    saveFormDraft(app, edited, key);
+    if (shown() !== edited) restoreFormDraft(app, shown(), key);
+    if (!edited.isConnected) return;
     // Submitting again has to change the record that was just saved, even if the dialog was opened to add another one.
-    if (isChanged(place)) state.dialog = submit;
+    if (isChanged(edited)) state.dialog = submit;
     else closeDialog(app);
   };
 

@@ -82,8 +82,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     while (transcript.children.length > items.length) transcript.lastElementChild?.remove();
     const end = items.length - AT_THE_END;
     for (const at of [1, 2, 3, 4]) {
-      const told = transcript.children[end - at];
-      if (told) neverRedrawn(told);
+      const element = transcript.children[end - at];
+      if (element) neverRedrawn(element);
     }
   }
 

@@ -129,16 +129,16 @@ export function filterCast<Member extends Row>(
 ): Member[] {
   const wanted = folded(query).trim();
   return rows
-    .filter((row) => wordsIn(row).some((words) => words.includes(wanted)))
+    .filter((row) => searchTextsOf(row).some((text) => text.includes(wanted)))
     .filter((row) => presence === "all" || presence === presenceOf(row))
     .filter((row) => role === "all" || role === row.role)
     .filter((row) => source === "all" || source === (row.sourceType ?? "rp"))
     .sort(ORDERS.get(sort) ?? byName);
 }
 
-const wordsIn = ({ name, role, notes, profile, aliases }: Row): string[] =>
-  [name, role, notes, recordOf(profile).bio, ...(Array.isArray(aliases) ? aliases : [])].map((words) =>
-    folded(looseTextOf(words)),
+const searchTextsOf = ({ name, role, notes, profile, aliases }: Row): string[] =>
+  [name, role, notes, recordOf(profile).bio, ...(Array.isArray(aliases) ? aliases : [])].map((text) =>
+    folded(looseTextOf(text)),
   );
 
 type Order = (one: Row, other: Row) => number;

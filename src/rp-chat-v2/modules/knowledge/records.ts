@@ -118,9 +118,10 @@ export function normalizeKnowledge(input: unknown): KnowledgeItem[] {
   return [...items.values()];
 }
 
-type Provable = Pick<KnowledgeItem, "kind" | "evidence" | "origin" | "accepted">;
+/** What decides whether an entry counts as a fact. */
+type Claim = Pick<KnowledgeItem, "kind" | "evidence" | "origin" | "accepted">;
 
-export const isEstablishedFact = (item?: Provable | null): boolean =>
+export const isEstablishedFact = (item?: Claim | null): boolean =>
   item?.kind === "known_information" &&
   (item.evidence === "explicit" || item.evidence === "supported") &&
   (item.origin === "manual" || (item.origin === "accepted_rp" && item.accepted));
@@ -135,12 +136,12 @@ const STATUS: Partial<Record<KnowledgeKind, Status>> = {
   research: ["Research · not promoted", "nonfact"],
 };
 
-export function statusOf(item: Provable): Status {
+export function statusOf(item: Claim): Status {
   if (isEstablishedFact(item)) return ["Canon-supported", "supported"];
   return STATUS[item.kind] ?? ["Awaiting sufficient evidence", "unconfirmed"];
 }
 
-export const knowledgeStatus = (item: Provable): string => statusOf(item)[0];
+export const knowledgeStatus = (item: Claim): string => statusOf(item)[0];
 
 export const mayView = (
   { restricted, id }: Pick<KnowledgeItem, "restricted" | "id">,

@@ -77,7 +77,7 @@ export interface MemoryFilters {
   revealed?: Iterable<string>;
 }
 
-const word = (value: unknown): string => String(value ?? "");
+const toText = (value: unknown): string => String(value ?? "");
 const distinct = (list: unknown): string[] => (Array.isArray(list) ? [...new Set(list.map(String))] : []);
 
 export function normalizeMemories(records: unknown): StoryMemory[] {
@@ -92,22 +92,22 @@ export function normalizeMemories(records: unknown): StoryMemory[] {
 
 export const normalizedMemory = (given: Fields): StoryMemory => ({
   ...given,
-  id: word(given.id),
-  title: word(given.title),
-  summary: word(given.summary),
+  id: toText(given.id),
+  title: toText(given.title),
+  summary: toText(given.summary),
   type: oneOf(MEMORY_TYPES, given.type, "Other"),
   significance: oneOf(SIGNIFICANCE, given.significance, "Moderate"),
-  date: word(given.date),
+  date: toText(given.date),
   participants: distinct(given.participants),
   whoRemembers: distinct(given.whoRemembers),
   relatedIds: distinct(given.relatedIds),
   perspectives: isRecord(given.perspectives) ? ({ ...given.perspectives } as Record<string, string>) : {},
   lockedFields: distinct(given.lockedFields),
-  image: ILLUSTRATIONS.some(([picture]) => picture === given.image) ? word(given.image) : "",
+  image: ILLUSTRATIONS.some(([picture]) => picture === given.image) ? toText(given.image) : "",
   isPrivate: given.isPrivate === true,
   evidenceKind: given.evidenceKind === "perspective" ? "perspective" : "fact",
   origin: given.origin === "canon" ? "canon" : "manual",
-  updatedAt: word(given.updatedAt),
+  updatedAt: toText(given.updatedAt),
   active: true,
 });
 
@@ -116,10 +116,10 @@ export const normalizedMemory = (given: Fields): StoryMemory => ({
  * there before and has the same title and text.
  */
 export function findAgainAfter(before: readonly StoryMemory[]) {
-  const there = new Set(before.map(({ id }) => id));
+  const knownIds = new Set(before.map(({ id }) => id));
   return ({ id, title, summary }: StoryMemory, now: readonly StoryMemory[]): StoryMemory | undefined =>
     now.find((each) => each.id === id) ??
-    now.find((each) => !there.has(each.id) && each.title === title && each.summary === summary);
+    now.find((each) => !knownIds.has(each.id) && each.title === title && each.summary === summary);
 }
 
 const isSignificant = ({ significance }: StoryMemory): boolean => significance === "High" || significance === "Major";
@@ -163,7 +163,7 @@ export function filterMemories(
   const wanted = folded((filters.query ?? "").trim());
   const revealed = new Set(filters.revealed);
   const names = new Map(people.map(({ id, name }) => [id, name]));
-  const wordsOf = (memory: StoryMemory): string => {
+  const searchTextOf = (memory: StoryMemory): string => {
     if (memory.isPrivate && !revealed.has(memory.id)) return HIDDEN;
     const { title, summary, participants, whoRemembers } = memory;
     const named = [...participants, ...whoRemembers].map((id) => names.get(id) ?? "");
@@ -176,7 +176,7 @@ export function filterMemories(
         (type === "All" || memory.type === type) &&
         (person === "All" || memory.whoRemembers.includes(person) || memory.participants.includes(person)) &&
         (significance === "All" || memory.significance === significance) &&
-        (wanted === "" || folded(wordsOf(memory)).includes(wanted)),
+        (wanted === "" || folded(searchTextOf(memory)).includes(wanted)),
     )
     .sort(ORDERS.get(sort) ?? mostRecent);
 }
@@ -191,7 +191,7 @@ export function memoryStats(records: unknown) {
   };
 }
 
-const isBlank = (value: unknown): boolean => word(value).trim() === "";
+const isBlank = (value: unknown): boolean => toText(value).trim() === "";
 
 interface Needed {
   field: "title" | "summary" | "whoRemembers" | "perspectives";
@@ -232,6 +232,6 @@ export function formatDay(date: string): string {
 export const peopleIn = (given: unknown): MemoryPerson[] =>
   recordsOf(given).flatMap((person) =>
     person.id && person.name
-      ? [{ ...person, id: word(person.id), name: word(person.name), isPersona: person.isPersona === true }]
+      ? [{ ...person, id: toText(person.id), name: toText(person.name), isPersona: person.isPersona === true }]
       : [],
   );

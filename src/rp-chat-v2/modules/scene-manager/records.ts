@@ -203,11 +203,11 @@ export function applyVeskSceneUpdate(
   patch: Fields = {},
 ): { scene: SceneRecord; blocked: SceneField[] } {
   const scene = normalizeScene(given);
-  const concerned = Object.keys(patch).flatMap((key) => FIELD_KEYS.filter((field) => field === key));
-  const free = concerned.filter((field) => !scene.locks[field]);
+  const changed = Object.keys(patch).flatMap((key) => FIELD_KEYS.filter((field) => field === key));
+  const unlocked = changed.filter((field) => !scene.locks[field]);
   return {
-    scene: { ...scene, ...Object.fromEntries(free.map((field) => [field, text(patch[field])])) },
-    blocked: concerned.filter((field) => scene.locks[field]),
+    scene: { ...scene, ...Object.fromEntries(unlocked.map((field) => [field, text(patch[field])])) },
+    blocked: changed.filter((field) => scene.locks[field]),
   };
 }
 

@@ -139,7 +139,7 @@ export function filterActivity(events: unknown, query: ActivityQuery = {}): Engi
   const since = earliest(query.date, query.now ?? Date.now());
   const order = sort === "oldest" ? 1 : -1;
   const isFound = (event: EngineActivityEvent) =>
-    !wanted || ((!event.private || revealed.has(event.id)) && wordsOf(event).includes(wanted));
+    !wanted || ((!event.private || revealed.has(event.id)) && searchTextOf(event).includes(wanted));
   return normalizeActivity(events)
     .filter(({ type }) => tab === "all" || type === tab)
     .filter((event) => status === "all" || event.status === status)
@@ -151,7 +151,7 @@ export function filterActivity(events: unknown, query: ActivityQuery = {}): Engi
 
 const timeOf = ({ at }: EngineActivityEvent): number => Date.parse(at) || 0;
 
-const wordsOf = ({ title, summary, entityLabel, links, sources }: EngineActivityEvent): string =>
+const searchTextOf = ({ title, summary, entityLabel, links, sources }: EngineActivityEvent): string =>
   folded([title, summary, entityLabel, ...[...links, ...sources].map(({ label }) => label)].join(" "));
 
 /** The earliest time that a date filter shows. There is no latest one, so events from the future are shown, too. */

@@ -35,19 +35,19 @@ export type BibleRow = Fields;
 
 export function cleanEntry(value: unknown, category = ""): WorldBibleEntry {
   const given = recordOf(value);
-  const word = (each: unknown) => (each === 0 ? "" : looseTextOf(each));
+  const toText = (each: unknown) => (each === 0 ? "" : looseTextOf(each));
   return {
-    id: word(given.id),
-    category: category || word(given.category),
-    name: word(given.name),
-    description: word(given.description),
+    id: toText(given.id),
+    category: category || toText(given.category),
+    name: toText(given.name),
+    description: toText(given.description),
     fields: isRecord(given.fields) ? ({ ...given.fields } as Record<string, string>) : {},
     relatedIds: distinct(given.relatedIds),
     lockedFields: distinct(given.lockedFields),
     source: given.source === "canon" || given.source === "canonical" ? "canon" : "manual",
     active: given.active !== false,
-    updatedAt: word(given.updatedAt),
-    image: word(given.image),
+    updatedAt: toText(given.updatedAt),
+    image: toText(given.image),
   };
 }
 
@@ -55,7 +55,7 @@ const distinct = (list: unknown): string[] => (Array.isArray(list) ? [...new Set
 
 type Listing = (entries: readonly unknown[], shared: WorldBibleShared, category: string) => BibleRow[];
 
-const marked = (rows: readonly Fields[] | undefined, recordType: string): BibleRow[] =>
+const withRecordType = (rows: readonly Fields[] | undefined, recordType: string): BibleRow[] =>
   (rows ?? []).map((row) => ({ ...row, recordType }));
 
 const own: Listing = (entries, _shared, category) => {
@@ -72,16 +72,16 @@ const LISTINGS: Record<CategoryKind, Listing> = {
   standard: own,
   history: own,
   secrets: own,
-  characters: (_entries, { characters }) => marked(characters, "character"),
+  characters: (_entries, { characters }) => withRecordType(characters, "character"),
   relationships: (entries, shared, category) => [
-    ...marked(shared.relationships, "relationship"),
+    ...withRecordType(shared.relationships, "relationship"),
     ...own(entries, shared, category),
   ],
   scene: (entries, shared, category) => [
-    ...marked(shared.scene && [shared.scene], "scene"),
+    ...withRecordType(shared.scene && [shared.scene], "scene"),
     ...own(entries, shared, category),
   ],
-  timeline: (_entries, { timeline }) => marked(timeline, "timeline"),
+  timeline: (_entries, { timeline }) => withRecordType(timeline, "timeline"),
 };
 
 export function categoryItems(
@@ -125,11 +125,11 @@ export function filterItems(
   const wanted = folded(search.trim());
   return rows
     .filter((row) => source === "all" || (textOf(row.source) || "manual") === source)
-    .filter((row) => folded(wordsIn(row)).includes(wanted))
+    .filter((row) => folded(searchTextOf(row)).includes(wanted))
     .sort(sort === "name" ? (one, other) => titleOf(one).localeCompare(titleOf(other)) : mostRecent);
 }
 
-const wordsIn = (row: BibleRow): string =>
+const searchTextOf = (row: BibleRow): string =>
   [
     titleOf(row),
     looseTextOf(row.description) || looseTextOf(row.summary),
