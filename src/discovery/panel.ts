@@ -31,7 +31,7 @@ export function panelMarkup(
     <div class="discovery-taxonomy">
       ${GROUPS.map((group) => {
         const chosen = state.selected[group.key] ?? [];
-        return drawnGroup(group, optionsOf(items, group, chosen), chosen, countsOf(group.key));
+        return groupMarkup(group, optionsOf(items, group, chosen), chosen, countsOf(group.key));
       })}
     </div>
     <p class="discovery-hint">Combine categories to narrow results. Ratings follow this app’s available content.</p>`;
@@ -59,7 +59,7 @@ const choice = (
 
 const OPEN_AT_FIRST = new Set(["universe", "genres"]);
 
-function drawnGroup(
+function groupMarkup(
   { key, title }: DiscoveryGroup,
   options: readonly string[],
   chosen: readonly string[],

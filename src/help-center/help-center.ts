@@ -53,7 +53,7 @@ function show(root: HTMLElement, content: HelpContent): void {
         ${[{ id: "", name: "All guides" }, ...content.categories].map(
           ({ id, name }) =>
             html`<a class="hc-link chip" href="${helpLink(id ? { category: id } : {})}"
-              ${attributes({ "aria-current": isHere(asked, id) && "page" })}>${name}</a>`,
+              ${attributes({ "aria-current": isCurrentCategory(asked, id) && "page" })}>${name}</a>`,
         )}
       </nav>
       <div class="hc-answers"></div>
@@ -63,7 +63,7 @@ function show(root: HTMLElement, content: HelpContent): void {
   root.querySelector("[aria-current]")?.scrollIntoView({ block: "nearest", inline: "center" });
   const search = partOf<HTMLInputElement>(root, "input");
   const answers = partOf(root, ".hc-answers");
-  const render = () => draw(answers, answered(content, asked, search.value.trim().toLocaleLowerCase()));
+  const render = () => draw(answers, answerMarkup(content, asked, search.value.trim().toLocaleLowerCase()));
   const find = () => {
     keepView({ q: search.value });
     render();
@@ -81,11 +81,11 @@ function show(root: HTMLElement, content: HelpContent): void {
   render();
 }
 
-const isHere = (asked: URLSearchParams, category: string): boolean =>
+const isCurrentCategory = (asked: URLSearchParams, category: string): boolean =>
   !asked.get("article") && !asked.get("faq") && (asked.get("category") ?? "") === category;
 
 /** A search takes precedence over the guide or question that the address names. */
-function answered(content: HelpContent, asked: URLSearchParams, term: string): Markup {
+function answerMarkup(content: HelpContent, asked: URLSearchParams, term: string): Markup {
   const [article, faq] = [asked.get("article"), asked.get("faq")];
   if (!term && article) return guide(content, article);
   if (!term && faq) return question(content, faq);

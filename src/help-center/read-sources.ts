@@ -6,10 +6,10 @@ import type { HelpArticle, HelpContent, HelpFaq } from "./help-record";
  * category has one file with questions. A missing or misnamed file stops the build.
  */
 export function readHelp(guides: ReadonlyMap<string, string>, questions: ReadonlyMap<string, string>): HelpContent {
-  const faqs = CATEGORIES.flatMap(({ id }) => readQuestions(id, written(questions, id)));
+  const faqs = CATEGORIES.flatMap(({ id }) => readQuestions(id, sourceOf(questions, id)));
   const articles = GUIDE_ORDER.flatMap((category) => {
     const its = CATEGORIES.find(({ id }) => id === category);
-    return (its?.guides ?? []).map((slug) => readGuide(slug, written(guides, slug), category, its?.name ?? "", faqs));
+    return (its?.guides ?? []).map((slug) => readGuide(slug, sourceOf(guides, slug), category, its?.name ?? "", faqs));
   });
   return {
     schema_version: "rerozora.help-center.v1",
@@ -27,7 +27,7 @@ export function readHelp(guides: ReadonlyMap<string, string>, questions: Readonl
   };
 }
 
-function written(files: ReadonlyMap<string, string>, name: string): string {
+function sourceOf(files: ReadonlyMap<string, string>, name: string): string {
   const text = files.get(name);
   if (text === undefined) throw new Error(`The help centre has no text "${name}".`);
   return text.trim();
@@ -80,13 +80,13 @@ function readGuide(slug: string, text: string, category: string, label: string, 
   };
 }
 
-type Written = Pick<
+type GuideTexts = Pick<
   HelpArticle,
   "title" | "summary" | "beginner" | "advanced" | "walkthrough" | "exercise" | "help_tip"
 >;
 
 /** The whole guide as one document, for readers outside the site. */
-const asMarkdown = (guide: Written, related: readonly HelpFaq[]): string => {
+const asMarkdown = (guide: GuideTexts, related: readonly HelpFaq[]): string => {
   const listed = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join("\n");
   const blocks = [
     `# ${guide.title}`,

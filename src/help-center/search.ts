@@ -6,11 +6,11 @@ export function helpFor(
   category: string | null,
   term: string,
 ): { articles: HelpArticle[]; faqs: HelpFaq[] } {
-  const isAskedFor = (belongsTo: string, words: readonly string[]) =>
+  const matches = (belongsTo: string, words: readonly string[]) =>
     (!category || belongsTo === category) && words.join(" ").toLocaleLowerCase().includes(term);
   return {
-    articles: articles.filter((guide) => isAskedFor(guide.category, wordsOf(guide))),
-    faqs: faqs.filter(({ category: its, question, answer }) => isAskedFor(its, [question, answer])),
+    articles: articles.filter((guide) => matches(guide.category, wordsOf(guide))),
+    faqs: faqs.filter(({ category: ownCategory, question, answer }) => matches(ownCategory, [question, answer])),
   };
 }
 

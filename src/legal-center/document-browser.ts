@@ -21,16 +21,18 @@ export function documentBrowser(main: HTMLElement, documents: Documents, asked: 
           ([category, title]) =>
             html`<h2>${translate(title)}</h2><ul>${Object.entries(documents)
               .filter(([, each]) => each.category === category)
-              .map(([each, its]) => listed(each, its, each === key))}</ul>`,
+              .map(([itsKey, each]) => entryMarkup(itsKey, each, itsKey === key))}</ul>`,
         )}
       </nav>
       <article lang="${language() === "pt" ? "pt-PT" : "en"}">${
-        document ? opened(document) : html`<h2>${translate(["Document not found", "Documento não encontrado"])}</h2>`
+        document
+          ? documentMarkup(document)
+          : html`<h2>${translate(["Document not found", "Documento não encontrado"])}</h2>`
       }</article>
     </div>`,
   );
   if (document) window.document.title = `REROZORA · ${titleOf(document)}`;
-  narrowList(partOf(main, "nav"));
+  filterList(partOf(main, "nav"));
 }
 
 const SEARCH: Translations = ["Search documents", "Pesquisar documentos"];
@@ -43,7 +45,7 @@ const GROUPS: readonly (readonly [LegalDocument["category"], Translations])[] = 
 const titleOf = ({ title, pt }: LegalDocument): string =>
   language() === "pt" ? (pt.split("\n")[0] ?? "").replace(/^# /, "") : title;
 
-const listed = (key: string, document: LegalDocument, isOpen: boolean): Markup =>
+const entryMarkup = (key: string, document: LegalDocument, isOpen: boolean): Markup =>
   html`<li>
     <a href="${centreLink({ doc: key })}" ${attributes({ "aria-current": isOpen && "page" })}>${titleOf(document)}</a>
   </li>`;
@@ -54,7 +56,7 @@ const DISTRIBUTIONS: Record<LegalDocument["distribution"], Translations> = {
   direct: ["Direct", "Direct"],
 };
 
-const opened = (document: LegalDocument): Markup => html`
+const documentMarkup = (document: LegalDocument): Markup => html`
   <p class="document-facts">
     <span>${translate(DISTRIBUTIONS[document.distribution])}</span>
     ${document.version && html`<span>${translate(["Version: ", "Versão: "])}${document.version}</span>`}
@@ -68,7 +70,7 @@ const opened = (document: LegalDocument): Markup => html`
 `;
 
 /** Typing reduces the list to the titles that contain the text. */
-function narrowList(list: HTMLElement): void {
+function filterList(list: HTMLElement): void {
   const search = partOf<HTMLInputElement>(list, "input");
   search.addEventListener("input", () => {
     const wanted = search.value.toLocaleLowerCase();

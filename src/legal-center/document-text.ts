@@ -12,10 +12,10 @@ interface Links {
 }
 
 /** A legal text within the centre. */
-export const documentText = (text: string): Markup => drawnText(text, WITHIN_CENTRE);
+export const documentText = (text: string): Markup => textMarkup(text, WITHIN_CENTRE);
 
 /** The same next to a form. Links open in a new tab, so that nothing typed into the form is lost. */
-export const documentBesideForm = (text: string): Markup => drawnText(text, BESIDE_FORM);
+export const documentBesideForm = (text: string): Markup => textMarkup(text, BESIDE_FORM);
 
 const besideForm = (address: string, words: string): Markup =>
   html`<a href="${address}" target="_blank" rel="noopener noreferrer">${words}</a>`;
@@ -29,19 +29,19 @@ const BESIDE_FORM: Links = {
   elsewhere: besideForm,
 };
 
-function drawnText(text: string, links: Links): Markup {
-  const drawnRun = (run: Run): Markup => {
+function textMarkup(text: string, links: Links): Markup {
+  const runMarkup = (run: Run): Markup => {
     if (run.kind === "bold") return html`<strong>${run.text}</strong>`;
     if (run.kind === "italic") return html`<em>${run.text}</em>`;
     if (run.kind === "link") return links.elsewhere(run.target, run.text);
     if (run.kind === "document" && Object.hasOwn(CATALOGUE, run.key)) return links.toDocument(run.key, run.text);
     return html`${run.text}`;
   };
-  const words = (line: string): Markup => html`${runsOf(line).map(drawnRun)}`;
-  return html`${blocksOf(text).map((block) => drawnBlock(block, words))}`;
+  const words = (line: string): Markup => html`${runsOf(line).map(runMarkup)}`;
+  return html`${blocksOf(text).map((block) => blockMarkup(block, words))}`;
 }
 
-function drawnBlock(block: Block, words: (text: string) => Markup): Markup {
+function blockMarkup(block: Block, words: (text: string) => Markup): Markup {
   switch (block.kind) {
     case "heading":
       return heading(block.level, words(block.text));

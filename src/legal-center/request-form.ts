@@ -153,7 +153,7 @@ function openForm(kind: string, { about, policy }: RequestKind): Markup {
           "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
         ])}
       </p>
-      ${fieldsFor(kind).map((field) => drawnField(field, kind))}
+      ${fieldsFor(kind).map((field) => fieldMarkup(field, kind))}
       <div class="request-unconnected">${notConnectedYet()}</div>
       <div class="request-way"></div>
     </form>
@@ -201,7 +201,7 @@ const outsideHelp = (): Markup => html`
   </ul>
 `;
 
-function drawnField(field: RequestField, kind: string): Markup {
+function fieldMarkup(field: RequestField, kind: string): Markup {
   const { name, control, optional } = field;
   const words = translate(labelOf(field, kind));
   // The prefix is needed because the page already has an element with the id "content".

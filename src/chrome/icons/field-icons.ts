@@ -9,17 +9,17 @@ export function fieldIcon(label: string): Markup | null {
   return key && icon(key);
 }
 
-/** Most icons are named like their field. `CALLED` has the others. */
+/** Most icons are named like their field. `OTHER_NAMES` has the others. */
 export function fieldIconKey(label: string): IconKey | null {
   const words = label
     .toLowerCase()
     .replace(/[^a-z]+/g, " ")
     .trim();
-  const key = CALLED.get(words) ?? words.replaceAll(" ", "_");
+  const key = OTHER_NAMES.get(words) ?? words.replaceAll(" ", "_");
   return isIconKey(key) ? key : null;
 }
 
-const CALLED: ReadonlyMap<string, IconKey> = new Map<string, IconKey>([
+const OTHER_NAMES: ReadonlyMap<string, IconKey> = new Map<string, IconKey>([
   ["full name", "name"],
   ["persona name", "name"],
   ["character name", "name"],

@@ -15,8 +15,10 @@ export interface KeyedList {
 }
 
 /** Keys work as in the browser's own lists: letters choose an option in a closed list, and focus it in an open one. */
-export function listenToKeys(wrapper: HTMLElement, its: KeyedList): void {
-  const { select, search, list } = its;
+export function listenToKeys(
+  wrapper: HTMLElement,
+  { select, search, list, isOpen, open, leave, choose }: KeyedList,
+): void {
   let typed = NOTHING_TYPED;
 
   function type(event: KeyboardEvent): void {
@@ -27,22 +29,22 @@ export function listenToKeys(wrapper: HTMLElement, its: KeyedList): void {
     typed = next;
     const focused = list.querySelector<HTMLElement>(":focus")?.dataset.key;
     const at = findLabel(choosableTexts(select), typed.word, Number(focused ?? select.selectedIndex));
-    if (its.isOpen()) list.querySelector<HTMLElement>(`[data-key="${at}"]`)?.focus();
-    else if (at >= 0 && at !== select.selectedIndex) its.choose(at);
+    if (isOpen()) list.querySelector<HTMLElement>(`[data-key="${at}"]`)?.focus();
+    else if (at >= 0 && at !== select.selectedIndex) choose(at);
   }
 
   let isTaken = false;
   wrapper.addEventListener("keydown", (event) => {
     const { key } = event;
-    if (key === "Escape" && its.isOpen()) {
+    if (key === "Escape" && isOpen()) {
       // Otherwise Escape would also close the dialog around the list.
       event.stopPropagation();
       event.preventDefault();
-      its.leave();
+      leave();
     } else if (key === "ArrowDown" || key === "ArrowUp") {
       event.preventDefault();
-      if (its.isOpen()) step(list, key === "ArrowDown" ? 1 : -1);
-      else its.open();
+      if (isOpen()) step(list, key === "ArrowDown" ? 1 : -1);
+      else open();
     } else if (event.target !== search) type(event);
     else if (isEnter(event)) {
       event.preventDefault();

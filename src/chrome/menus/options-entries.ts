@@ -46,7 +46,7 @@ export function optionsMenu(): Markup {
     <a class="options-profile" href="${pageAddress("profile")}"><span class="options-avatar" aria-hidden="true"
         style="--picture: ${cssPicture(picture)}"></span>
       <span><strong>${name}</strong>${handle && html`<small>@${handle}</small>`}</span></a>
-    ${GROUPS.map((entries) => html`<div class="options-group">${entries.map(drawnEntry)}</div>`)}
+    ${GROUPS.map((entries) => html`<div class="options-group">${entries.map(entryMarkup)}</div>`)}
     ${member ? signOutEntry() : signInEntry()}`;
 }
 
@@ -56,6 +56,6 @@ const signOutEntry = (): Markup => html`
 const signInEntry = (): Markup => html`
   <a class="options-logout options-login" href="${pageAddress("auth")}">${drawing("person")}Sign in</a>`;
 
-const drawnEntry = ([title, caption, key, page, query]: Entry): Markup => html`
+const entryMarkup = ([title, caption, key, page, query]: Entry): Markup => html`
   <a class="options-entry" href="${pageAddress(page, query)}"><span class="options-entry-icon">${icon(key)}</span>
     <span><strong>${title}</strong><small>${caption}</small></span></a>`;

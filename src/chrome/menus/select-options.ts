@@ -23,14 +23,14 @@ export function cleanOption(option: HTMLOptionElement): void {
 }
 
 /** The options that the list shows: all, or those with a word that begins with the searched text. */
-export function drawnOptions(select: HTMLSelectElement, searched: string): Markup {
+export function optionsMarkup(select: HTMLSelectElement, searched: string): Markup {
   const found = Array.from(select.options).filter(({ text }) => holdsWord(text, searched));
   if (found.length === 0 && searched) return html`<span class="select-none">Nothing found.</span>`;
-  return html`${found.map(drawnOption)}`;
+  return html`${found.map(optionMarkup)}`;
 }
 
 /** Arrow keys move between the options. Tab skips them and leaves the list, which then closes. */
-const drawnOption = (option: HTMLOptionElement): Markup =>
+const optionMarkup = (option: HTMLOptionElement): Markup =>
   html`<button type="button" role="option" tabindex="-1" data-key="${option.index}"
     aria-selected="${String(option.selected)}" ${isDisabled(option) && "disabled"}>${option.text}</button>`;
 

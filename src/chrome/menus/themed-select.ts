@@ -4,7 +4,7 @@ import { attributes, elementOf, html } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import { keepBeside } from "./keep-beside";
 import { listenToKeys } from "./list-keys";
-import { cleanOption, drawnOptions, nameOf } from "./select-options";
+import { cleanOption, nameOf, optionsMarkup } from "./select-options";
 
 /** On a touch screen, a list with more options than this gets a search field. */
 const SEARCH_FROM = 24;
@@ -44,7 +44,7 @@ export function themeSelect(select: HTMLSelectElement, number: number): void {
   select.setAttribute("aria-hidden", "true");
 
   const isOpen = () => sheet.matches(":popover-open");
-  const showOptions = () => redraw(list, drawnOptions(select, search.value));
+  const showOptions = () => redraw(list, optionsMarkup(select, search.value));
   const synchronise = () => {
     for (const option of select.options) cleanOption(option);
     trigger.disabled = select.disabled;

@@ -25,7 +25,7 @@ import {
   storedRows,
 } from "./device-rps";
 import { messageList } from "./message-list";
-import { readSavedChat, savedChatsDialog } from "./saved-chats";
+import { openSavedChat, savedChatsDialog } from "./saved-chats";
 import { type StoryTexts, storyTextsOf } from "./story-texts";
 import "../library-page.css";
 import "../about.css";
@@ -94,7 +94,7 @@ export function detailPage(): void {
   const actions: Record<string, () => void> = {
     read() {
       const newest = newestChat(savedChatsOf(id));
-      if (newest) readSavedChat(dialog, newest);
+      if (newest) openSavedChat(dialog, newest);
       else showSavedChats();
     },
     chats: showSavedChats,

@@ -10,7 +10,7 @@ import { hasId, SAVED_CHATS_KEY, type SavedChat, savedChatsOf, storedRows } from
 import { messageList, shownMessage } from "./message-list";
 
 /** Shows the whole conversation in a dialog: the RP chat opens only stories that are saved to the account. */
-export function readSavedChat(dialog: PageDialog, { title, messages }: SavedChat): void {
+export function openSavedChat(dialog: PageDialog, { title, messages }: SavedChat): void {
   const shown = messages.map((message) => shownMessage(message));
   dialog.show(title, shown.length > 0 ? messageList(shown) : html`<p>This conversation has no messages.</p>`);
 }
@@ -35,7 +35,7 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
     const control = closestTo(event, "[data-chat]");
     const chat = chats.find(({ id }) => id === control?.closest<HTMLElement>("li")?.dataset.id);
     if (!control || !chat) return;
-    if (control.dataset.chat === "open") readSavedChat(dialog, chat);
+    if (control.dataset.chat === "open") openSavedChat(dialog, chat);
     else if (cloneChat(accountStore, chat.id)) savedChatsDialog(dialog, rpId);
     else dialog.refuse("Storage unavailable", "Changes could not be saved on this device.");
   });
