@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { withFieldsLocked } from "../../kit/busy";
+import { durableDeviceStore } from "../../kit/durable-store";
 import { html } from "../../kit/html";
 import { tabStore } from "../../kit/storage";
 import type { DraftPage } from "../shared/draft-page";
@@ -28,7 +29,12 @@ export function savesCharacter(
     if (visit) {
       draft.settle();
       const before = page.changes();
-      const collides = await saveToStory(backend, visit, { draft: draft.now(), desk, tab: tabStore });
+      const collides = await saveToStory(backend, visit, {
+        draft: draft.now(),
+        desk,
+        tab: tabStore,
+        device: durableDeviceStore,
+      });
       // The member may have changed something during the save, such as the picture.
       const isWhole = !collides && page.changes() === before;
       return isWhole ? { way: visit.wayBack } : { done: savedToStory(visit.wayBack, collides) };

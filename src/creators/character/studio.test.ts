@@ -1,7 +1,10 @@
 import { describe, expect, it } from "vitest";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { memoryStore } from "../../kit/memory-store";
-import type { Fields } from "../../kit/read";
+import { type Fields, recordsOf } from "../../kit/read";
+import { fakeService } from "../../rp-chat-v2/model/fake-service";
+import { testBackend, testModel } from "../../rp-chat-v2/model/test-model";
+import { withSaveName } from "../../service/save-names";
 import { saveToStory } from "./studio";
 
 type StoryBackend = Parameters<typeof saveToStory>[0];
@@ -35,7 +38,7 @@ const visit = (draft: Fields) => ({
 });
 /** What the studio's page holds when the member saves. */
 function page(draft: Fields, picture = "") {
-  const [tab, aside] = [memoryStore(), [] as Fields[]];
+  const [tab, device, aside] = [memoryStore(), memoryStore(), [] as Fields[]];
   const desk = {
     picture: () => picture,
     noteAddress(address: string) {
@@ -44,7 +47,7 @@ function page(draft: Fields, picture = "") {
     },
     addDraft: (other: Fields, face: string) => aside.push({ ...other, face }) > 0,
   };
-  return { draft, desk, tab, aside };
+  return { draft, desk, tab, device, aside };
 }
 const MIRA = { id: "c1", title: "Mira", description: "A keeper.", fields: { lore: { species: "elf" } } };
 
@@ -58,6 +61,7 @@ it("saving a story's character changes only what the member has changed", async 
   await saveToStory(backend, visit(MIRA), page(draft));
   expect(saved).toEqual({
     world_bible: {
+      last_saves: expect.any(String),
       locations: [1],
       characters: [
         { id: "other", name: "Wren" },
@@ -112,11 +116,40 @@ it("a new description and a new picture reach every place where the story shows 
     { id: "other" },
     { description: "A smuggler.", character_profile: { description: "A smuggler." } },
   ]);
-  expect(saved.scene).toEqual({ mood: "calm", portraits: { c1: "https://pictures.example/new.png" } });
+  expect(saved.scene).toMatchObject({ mood: "calm", portraits: { c1: "https://pictures.example/new.png" } });
 
   const gone = storyWith({ id: "c2" });
   await expect(saveToStory(gone.backend, visit(MIRA), page(MIRA))).rejects.toThrow("no longer");
   expect(gone.saved).toEqual({});
+});
+
+it("the story's next page saves a character again that another device has overwritten at the same moment", async () => {
+  const rpId = "11111111-1111-4111-8111-111111111111";
+  const characters = [
+    { name: "Mira", character_profile: {} },
+    { id: "c2", name: "Odo" },
+  ];
+  const { edge, stored } = fakeService({ world_bible: { characters }, scene: { mood: "calm" } });
+  const backend = { ...testBackend("member", { edge, rpc: async () => null }), uploadImage: async () => "https://new" };
+  const before = structuredClone(stored.state);
+  const other = structuredClone(before.world_bible ?? {});
+  Object.assign(recordsOf(other.characters)[1] ?? {}, { notes: "Hums." });
+
+  const here = page({ ...MIRA, title: "Miranda" }, "data:…");
+  await saveToStory(backend as unknown as StoryBackend, { ...visit(MIRA), rpId, characterId: "cast-0" }, here);
+  stored.state.world_bible = withSaveName(other, before.world_bible ?? {});
+  stored.state.scene = withSaveName({ mood: "tense" }, before.scene ?? {});
+  const story = await testModel(backend, rpId, { device: here.device }).init();
+  await story.save();
+  expect(stored.state).toMatchObject({
+    world_bible: {
+      characters: [
+        { name: "Miranda", aliases: ["Mira"] },
+        { name: "Odo", notes: "Hums." },
+      ],
+    },
+    scene: { mood: "tense", portraits: { "cast-0": "https://new" } },
+  });
 });
 
 describe("changes that another device has made to the character since it was opened", () => {

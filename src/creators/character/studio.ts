@@ -3,12 +3,14 @@ import type { Backend } from "../../backend/client";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { storyPicture } from "../../chat-ui/story-picture";
+import { keepSavedChange } from "../../device/unsaved-story";
 import { pageAddress } from "../../kit/address";
 import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../../kit/read";
 import { confirmed } from "../../kit/rebase";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { readCurrentRp } from "../../service/current-rp";
 import { saveDocument } from "../../service/playing";
+import { withSaveName } from "../../service/save-names";
 import type { DraftDesk } from "../drafts/draft-desk";
 import { NEWS } from "../drafts/news";
 import { changesBetween, withChanges } from "../shared/changes";
@@ -86,11 +88,12 @@ export function studioVisit(tab: Store): StudioVisit | null {
   };
 }
 
-/** The draft to save, and where the save is noted. */
+/** The draft to save, and where the save is noted: in the tab for this page, on the device for the story's next page. */
 interface StudioDesk {
   draft: Fields;
   desk: Pick<DraftDesk, "picture" | "noteAddress" | "addDraft">;
   tab: Store;
+  device: Store;
 }
 
 /**
@@ -100,10 +103,10 @@ interface StudioDesk {
 export async function saveToStory(
   backend: Pick<Backend, "requireUser" | "rpc" | "uploadImage" | "edge">,
   { rpId, characterId, opened, sent }: StudioVisit,
-  { draft, desk, tab }: StudioDesk,
+  { draft, desk, tab, device }: StudioDesk,
 ): Promise<boolean> {
   if (!textOf(draft.title).trim()) throw new Error("A name or title is required.");
-  await backend.requireUser();
+  const { id: member } = await backend.requireUser();
   const given = desk.picture();
   const isRepainted = given !== opened.picture;
   const picture = isRepainted
@@ -141,12 +144,19 @@ export async function saveToStory(
   const id = idsOf(row).some(Boolean) ? null : { id: characterId };
   const written = { ...row, ...id, ...changes, ...image, authorship: "manual" };
   const note = (notes: Fields) => changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, ...notes }));
-  const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
+  const save = async (type: string, payload: Fields, before: Fields, after: Fields) => {
+    const document = withSaveName(payload, recordOf(state[type]));
+    await answered(saveDocument(backend, rpId, type, document), UNCONFIRMED);
+    keepSavedChange(device, { member, rpId, type, document, before, after });
+  };
   note({ sent: { draft, picture } });
-  await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
+  const castWith = (character: Fields) => ({ cast: [{ ...character, id: characterId }] });
+  const cast = characters.map((each) => (each === row ? written : each));
+  await save("world_bible", { ...world, characters: cast }, castWith(row), castWith(written));
   // A story without a scene document shows the picture of the character's own row.
   if (image && state.scene) {
-    await save("scene", { ...scene, portraits: { ...portraits, [characterId]: image.image_url } });
+    const pictures = { ...portraits, [characterId]: image.image_url };
+    await save("scene", { ...scene, portraits: pictures }, { portraits }, { portraits: pictures });
   }
   pictureIsSaved();
   // From now on, the draft is compared with what was just saved.

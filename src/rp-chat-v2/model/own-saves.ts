@@ -1,8 +1,8 @@
-import { newId } from "../../kit/ids";
 import { sameJson } from "../../kit/json";
-import { type Fields, recordOf, textOf } from "../../kit/read";
+import type { Fields } from "../../kit/read";
 import { confirmed, rebase, restored } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
+import { saveNamesIn } from "../../service/save-names";
 import type { StoryState } from "./story-data";
 import { combineFields } from "./story-state";
 
@@ -23,25 +23,6 @@ import { combineFields } from "./story-state";
  * Memories and the RP's own row have no such names, and the service may drop them when it writes a document by itself.
  * Then the page compares the content: what is again as it was before the save has been overwritten.
  */
-
-/** The field of a document that has the names, separated by spaces. */
-const PLACE = "last_saves";
-/** How many of them a document keeps. */
-const MAX_NAMES = 20;
-
-const namesIn = (document: unknown): string[] => textOf(recordOf(document)[PLACE]).split(" ").filter(Boolean);
-
-/**
- * Adds a new save's name to a document, after those of `before`, the stored document that it replaces.
- *
- * If `before` has no names yet, its length serves as the first one. So two devices that both make the first save of the
- * same document have a name in common, by which each notices that the other has replaced its save.
- */
-export function withSave(document: Fields, before: Fields): Fields {
-  const known = namesIn(before);
-  if (known.length === 0) known.push(String(JSON.stringify(before).length));
-  return { ...document, [PLACE]: [...known, newId().slice(0, 8)].slice(-MAX_NAMES).join(" ") };
-}
 
 export interface OwnSave {
   /** The fields that were sent: as they were saved before, and with the member's changes. */
@@ -98,7 +79,7 @@ export class OwnSaves {
   record(fields: object, saved: StoryState, mine: StoryState, type = "", document: Fields = {}): void {
     const [before, after] = [partOf(saved, fields), partOf(mine, fields)];
     if (sameJson(before, after)) return;
-    const save = { before, after, type, names: namesIn(document), at: Date.now(), counts: false };
+    const save = { before, after, type, names: saveNamesIn(document), at: Date.now(), counts: false };
     this.#saves = [...this.#saves, save].slice(-MAX_REMEMBERED);
   }
 
@@ -143,7 +124,7 @@ const isRecent = ({ at }: OwnSave): boolean => Math.abs(Date.now() - at) < RECEN
 
 /** Whether the stored document has this save. Undefined if only the content can tell. */
 function isIn(document: unknown, save: OwnSave): boolean | undefined {
-  const known = namesIn(document);
+  const known = saveNamesIn(document);
   const [own = "", ...before] = save.names.toReversed();
   if (known.includes(own)) return true;
   if (before.some((name) => known.includes(name))) return false;

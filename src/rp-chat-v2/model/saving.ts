@@ -13,11 +13,11 @@ import {
   updateMemory,
   updateRp,
 } from "../../service/playing";
+import { withSaveName } from "../../service/save-names";
 import type { Service } from "../../service/service";
 import { DeletionConflict, deletedSince } from "./deletion-conflicts";
 import { DOCUMENTS } from "./documents";
 import type { OpenStory } from "./open-story";
-import { withSave } from "./own-saves";
 import { readMemories, storedMemory } from "./rows";
 import { RP_ROW } from "./rp-fields";
 import { changedDocuments, changedMemories, documentToSave, replacesStored, rowPatches } from "./save-plan";
@@ -54,7 +54,7 @@ export function createStorySaver(story: OpenStory, service: Service): () => Prom
       for (const patch of rowPatches(base, mine)) await updateRp(service, rpId, patch);
       for (const type of types) {
         const read = await stored();
-        const payload = withSave(documentToSave(type, base, mine, read), recordOf(read.state[type]));
+        const payload = withSaveName(documentToSave(type, base, mine, read), recordOf(read.state[type]));
         story.recordSave(DOCUMENTS[type], mine, type, payload);
         await saveDocument(service, rpId, type, payload);
         story.confirm(type, payload);

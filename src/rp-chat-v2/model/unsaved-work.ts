@@ -1,3 +1,4 @@
+import { unsavedKeyPrefix } from "../../device/unsaved-story";
 import type { DurableStore } from "../../kit/durable-store";
 import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
@@ -44,9 +45,6 @@ export interface UnsavedWorkStore {
   /** Returns whether the device has them, so that nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
-
-/** How the keys of a member's unsaved changes of an RP begin. The name of the page that made them follows. */
-export const unsavedKeyPrefix = (member: string, rpId: string): string => `rerozora.unsaved.${member}.${rpId}.`;
 
 export function unsavedWorkStore(device: DurableStore, pages: PageLocks, member: () => string): UnsavedWorkStore {
   const page = newId();

@@ -1,3 +1,4 @@
+import { unsavedKeyPrefix } from "../../device/unsaved-story";
 import { onPageEvent } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { poll } from "../../kit/poll";
@@ -10,7 +11,6 @@ import type { RpChatApp } from "../app/app-types";
 import { focusMessageField } from "../app/focus-message-field";
 import { showOpeningFailure } from "../app/opening-failure";
 import { MAY_STILL_FINISH } from "../model/request-tracker";
-import { unsavedKeyPrefix } from "../model/unsaved-work";
 import type {} from "../phone/phone";
 import { askAboutConflicts } from "./ask-about-conflicts";
 import { showOnlyToItsMember } from "./hide-from-others";
