@@ -19,7 +19,7 @@ const GREETED = "rerozora.home-greeted";
 /** The top of Home: a greeting with the member's name, and the story that they played last. */
 export function continuePanel(backend: Backend) {
   const name = document.getElementById("welcome-name");
-  const words = document.getElementById("welcome-words");
+  const greeting = document.getElementById("welcome-words");
   const portrait = document.querySelector<HTMLElement>(".home-welcome .home-portrait");
   const button = document.getElementById("continue-rp");
   const panel = button?.closest("section");
@@ -28,22 +28,22 @@ export function continuePanel(backend: Backend) {
     sample.remove();
   }
   let areCardsShown = false;
-  let offered: SavedRp | null = null;
-  let learnt: SavedRp | null = null;
+  let story: SavedRp | null = null;
+  let pictureAskedFor: SavedRp | null = null;
   button?.addEventListener("click", () => {
-    if (offered) location.assign(chatAddress(offered.id));
+    if (story) location.assign(chatAddress(story.id));
   });
 
   const greeted = deviceStore.read(GREETED);
-  const greet = (called = "", picture = "") => {
+  const greet = (memberName = "", picture = "") => {
     const member = currentMemberId();
     if (member) deviceStore.write(GREETED, member);
-    if (words) words.textContent = member && member === greeted ? "Welcome back" : "Welcome";
-    if (name) draw(name, html`${called || NOBODY}`);
+    if (greeting) greeting.textContent = member && member === greeted ? "Welcome back" : "Welcome";
+    if (name) draw(name, html`${memberName || NOBODY}`);
     portrait?.style.setProperty("--portrait", cssPicture(picture));
   };
-  const offer = (rp: SavedRp | null) => {
-    offered = rp;
+  const showStory = (rp: SavedRp | null) => {
+    story = rp;
     if (!panel) return;
     panel.hidden = !rp;
     panel.ariaBusy = null;
@@ -60,16 +60,16 @@ export function continuePanel(backend: Backend) {
    */
   const showPicture = () => {
     const show = () => {
-      const picture = knownPictures().get(offered?.scenarioId ?? "");
+      const picture = knownPictures().get(story?.scenarioId ?? "");
       panel?.style.setProperty("--story-picture", cssPicture(picture));
     };
     show();
-    if (!offered || offered === learnt || !areCardsShown) return;
-    learnt = offered;
-    void learnPictures(backend, [offered]).then(show, () => {});
+    if (!story || story === pictureAskedFor || !areCardsShown) return;
+    pictureAskedFor = story;
+    void learnPictures(backend, [story]).then(show, () => {});
   };
-  const keepPlace = () => {
-    offered = null;
+  const keepSpace = () => {
+    story = null;
     if (!panel) return;
     panel.hidden = false;
     panel.ariaBusy = "true";
@@ -81,21 +81,21 @@ export function continuePanel(backend: Backend) {
   const begin = (): boolean => {
     const { name, picture } = knownMember() ?? {};
     greet(name, picture);
-    const hasPlace = hasStoryToContinue();
-    if (hasPlace) keepPlace();
-    else offer(null);
-    return hasPlace;
+    const hasSpace = hasStoryToContinue();
+    if (hasSpace) keepSpace();
+    else showStory(null);
+    return hasSpace;
   };
 
-  const offerLatest = async (coming: Promise<SavedRp[]>, current: () => boolean, hasPlace: boolean) => {
+  const showLatest = async (coming: Promise<SavedRp[]>, current: () => boolean, hasSpace: boolean) => {
     const rps = await coming;
     if (!current()) return;
     const rp = rememberStoryToContinue(rps);
     // If the cards are shown already and no space was kept, the story would push them down. The member finds it in My
     // RPs, and here at the next visit.
-    if (hasPlace || !areCardsShown) offer(rp);
+    if (hasSpace || !areCardsShown) showStory(rp);
   };
-  const greetInFull = async (current: () => boolean) => {
+  const greetFromAccount = async (current: () => boolean) => {
     const { name, picture } = await memberAccount(backend);
     if (current()) greet(name, picture);
   };
@@ -111,12 +111,12 @@ export function continuePanel(backend: Backend) {
       const coming = listRps(backend);
       coming.catch(() => {});
       return async (current: () => boolean): Promise<void> => {
-        const hasPlace = begin();
+        const hasSpace = begin();
         showGreetingLine(!backend.user());
         if (!backend.user()) return;
-        const offered = offerLatest(coming, current, hasPlace).catch(() => current() && offer(null));
-        void offered.then(() => greetInFull(current)).catch(() => {});
-        if (!hasPlace) await offered;
+        const shown = showLatest(coming, current, hasSpace).catch(() => current() && showStory(null));
+        void shown.then(() => greetFromAccount(current)).catch(() => {});
+        if (!hasSpace) await shown;
       };
     },
     /** Call this when the cards below are shown. On a first visit, only they bring the story's picture. */
