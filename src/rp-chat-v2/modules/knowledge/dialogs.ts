@@ -1,3 +1,4 @@
+import { isolateBidi } from "../../../kit/bidi";
 import { html } from "../../../kit/html";
 import { editorKey } from "../frame/field-values";
 import type { FormDialog } from "../frame/form-dialog";
@@ -30,7 +31,7 @@ export function removalQuestion({ id, title, restricted }: KnowledgeItem): FormD
     "This can’t be undone.",
     "This action is sent to the host and should preserve its audit history.",
   );
-  const text = `Delete ${restricted ? "this restricted entry" : title}? ${after}`;
+  const text = `Delete ${restricted ? "this restricted entry" : isolateBidi(title)}? ${after}`;
   return question({ key: `delete:${id}`, title: "Delete entry?", text, isDestructive: true }, "Delete");
 }
 

@@ -1,5 +1,6 @@
 import "./memories.css";
 import { assetAddress } from "../../../kit/address";
+import { isolateBidi } from "../../../kit/bidi";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
@@ -173,7 +174,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       state.revealed.delete(id);
       return messageOr(answer, "Memory deleted from this view.");
     };
-    const named = isHidden(memory) ? "A private memory" : `“${memory.title}”`;
+    const named = isHidden(memory) ? "A private memory" : `“${isolateBidi(memory.title)}”`;
     openFormDialog(frame, removalQuestion(id, named), remove, causeOr("Could not delete memory."));
   }
 
