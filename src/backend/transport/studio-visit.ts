@@ -1,6 +1,7 @@
 import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
-import { readJson, type Store } from "../../kit/storage";
+import { allOrNothing, readJson, type Store } from "../../kit/storage";
 import { storePendingDraft } from "../pending-drafts";
+import { accountPlace } from "./account-keys";
 
 /**
  * While a story's character is open in the character creator, it takes the place of the member's own draft. That draft
@@ -22,14 +23,22 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   const written = previous.map(([key]) => [key, device.read(key) ?? ""] as const);
   const drafts = written.map(([, text]) => recordOf(parseJson(text))).filter((draft) => draft.id === id);
   if (id !== null && drafts.length === 0) return;
-  for (const [key] of previous) device.remove(key);
   // Changes that the member made after opening the character, in any tab, aren't in the story yet. They are kept.
   const isUnsaved = id !== null && drafts.some((draft) => textOf(draft.updated) > textOf(updated));
-  if (isUnsaved && written[0]) storePendingDraft(device, written[0][0], Object.fromEntries(written));
-  for (const [key, text] of previous) {
-    if (!text) continue;
-    // The draft's picture may also be stored under its own name. A full device has room for it only once.
-    for (const copy of device.keys()) if (copy.startsWith(`${key}.`) && device.read(copy) === text) device.remove(copy);
-    device.write(key, text);
-  }
+  // If a full device has no room for both drafts, the character stays open.
+  allOrNothing(
+    device,
+    (key) => accountPlace(key) !== null,
+    () => {
+      for (const [key] of previous) device.remove(key);
+      const isKept = !isUnsaved || !written[0] || storePendingDraft(device, written[0][0], Object.fromEntries(written));
+      return isKept && previous.every(([key, text]) => !text || putBack(device, key, text));
+    },
+  );
+}
+
+/** The draft's picture may also be stored under its own name. A full device has room for it only once. */
+function putBack(device: Store, key: string, text: string): boolean {
+  for (const copy of device.keys()) if (copy.startsWith(`${key}.`) && device.read(copy) === text) device.remove(copy);
+  return device.write(key, text);
 }

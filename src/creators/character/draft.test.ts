@@ -181,6 +181,21 @@ it("a draft that was open before a story's character never replaces another devi
   expect(texts.sort()).toEqual(["A keeper.", "Of lamps."]);
 });
 
+it("changes to a story's character stay open if the device has no room to keep them beside the draft from before", () => {
+  const tab = memoryStore();
+  const before = memoryStore();
+  characterDraft(before, "simple").change(words(["title", "Mira"], ["description", "Of lamps. ".repeat(200)]));
+  openStoryCharacter(before, tab, {
+    ...{ rpId: "r", chatId: "main", characterId: "c1", picture: "" },
+    draft: { id: "c1", title: "Vesk" },
+  });
+  characterDraft(before, "simple").change(words(["description", "Bold."]));
+  const device = memoryStore(before.all(), Object.entries(before.all()).flat().join("").length);
+  endStudioVisit(device, tab, "");
+  expect(characterNow(device)).toMatchObject({ title: "Vesk", description: "Bold." });
+  expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira" } }]);
+});
+
 it("after leaving a story's character, the draft from before is open again, but never for another member", () => {
   const [device, tab] = [memoryStore(), memoryStore()];
   characterDraft(device, "advanced").change(words(["title", "Mira"], ["fields.lore.species", "elf"]));
