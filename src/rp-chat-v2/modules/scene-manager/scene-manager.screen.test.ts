@@ -21,3 +21,18 @@ it("on a page of its own, it has one text for the story's date and time", async 
     { changes, locks: { storyTime: false } },
   ]);
 });
+
+it("an unsaved text is still in its dialog after the story has moved on to the next scene", () => {
+  const element = document.body.appendChild(document.createElement("div"));
+  const module = mountSceneManager(element);
+  const open = () => {
+    element.querySelector<HTMLElement>("[data-act=event]")?.click();
+    return element.querySelector<HTMLTextAreaElement>("dialog [name=text]") as HTMLTextAreaElement;
+  };
+  const field = open();
+  field.value = "The lamp falls.";
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  element.querySelector<HTMLElement>("dialog [data-close]")?.click();
+  module.setScene({ id: "next" });
+  expect(open().value).toBe("The lamp falls.");
+});

@@ -98,8 +98,8 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
   function open(sceneDialog: SceneDialog): void {
     const dialog: ModuleDialog = {
       ...sceneDialog,
-      // Unsaved text for one scene must not appear in the dialog for another.
-      key: `${state.scene.id}:${sceneDialog.key}`,
+      // The same for every scene, so that unsaved text isn't lost when the next one begins.
+      key: `current-scene:${sceneDialog.key}`,
       body: () => sceneDialog.body(state.scene),
       actions: () => html`<button type="submit" class="btn primary sn-primary">${sceneDialog.button}</button>`,
       submit: (_typed, values, seen) =>
