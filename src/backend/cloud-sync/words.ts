@@ -1,7 +1,11 @@
 import { isRecord, looseTextOf, recordOf } from "../../kit/read";
 
+/** In these fields, older versions of the app noted what a draft was based on. They may contain text from then. */
+export const OLDER_NOTES: readonly string[] = ["began", "copied", "sent"];
+
 /** Fields that the member hasn't written. */
 const NOTES = new Set([
+  ...OLDER_NOTES,
   ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "saved", "over"],
   ...["hasOwnNotes", "pageTexts"],
   ...["item_type", "status", "mode", "creatorMode", "creatorVersion", "relatedSetup", "selected"],

@@ -16,6 +16,7 @@ import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow } from "../shared/private-save";
 import { localPictures, pictureIn } from "./local-pictures";
 import type { News } from "./news";
+import { upgradeOf } from "./older-drafts";
 import { type DraftList, savedDrafts, withTime } from "./saved-drafts";
 
 /**
@@ -92,6 +93,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const own = [...places.current, ...places.saved.map(({ key }) => key)];
   const safely = (work: () => boolean) =>
     allOrNothing(device, (key) => own.includes(key) || key.startsWith(places.picture), work);
+  const upgrade = upgradeOf(device, places.picture, rules, saved, pictures);
+  if (upgrade) safely(upgrade);
 
   /** Older versions of the app stored some drafts without an id or a time. */
   const identified = (draft: Fields): Fields => withTime({ ...draft, id: draft.id || rules.freshId() });

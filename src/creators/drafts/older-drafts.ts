@@ -1,0 +1,69 @@
+import { historyOf, madeUpTime, timeField, writtenAt } from "../../backend/cloud-sync/versions";
+import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
+import type { Store } from "../../kit/storage";
+import type { DeskRules } from "./draft-desk";
+import type { localPictures } from "./local-pictures";
+import type { SavedDrafts } from "./saved-drafts";
+
+/**
+ * Finds drafts from older versions of the app, and returns the work that stores them as this version does; null if
+ * there are none. The work returns false if the device has no room.
+ *
+ * Older versions stored the picture of a saved draft in the draft, under the draft's id, or only as the current draft's
+ * picture if both had the same id. The current draft noted what it is based on in `began`, `copied` and `sent`.
+ */
+export function upgradeOf(
+  device: Store,
+  place: string,
+  rules: Pick<DeskRules, "now" | "write">,
+  saved: SavedDrafts,
+  pictures: ReturnType<typeof localPictures>,
+): (() => boolean) | null {
+  const { began, copied, sent, ...current } = rules.now();
+  const currentPicture = device.read(place) ?? "";
+  const isOlder = current.over === undefined;
+  const ancestors = isOlder ? [began, copied, sent].flatMap(versionsIn) : [];
+
+  function pictureOf({ id, localPicture, localPortrait }: Fields): string {
+    if (localPicture) return "";
+    const own = device.read(`${place}.${id}`) || textOf(localPortrait);
+    return own || (isOlder && id === current.id ? currentPicture : "");
+  }
+  const copies = saved.all().flatMap((draft) => {
+    const picture = pictureOf(draft);
+    // Other devices may have the same draft without its picture, so this is a new version.
+    const version = { ...draft, ...newTime(draft, picture), over: historyOf(draft) };
+    return picture ? [{ draft, picture, version: pictures.withPicture(version, picture) }] : [];
+  });
+
+  function saveCopies(): boolean {
+    // There may be no room to store a picture twice, even for a moment.
+    for (const { draft } of copies) for (const end of ["", ".began"]) device.remove(`${place}.${draft.id}${end}`);
+    const versions = new Map(copies.map(({ draft, version }) => [draft.id, version]));
+    return (
+      saved.change((drafts) => drafts.map((draft) => versions.get(draft.id) ?? draft)) &&
+      copies.every(({ picture }) => pictures.store(picture))
+    );
+  }
+
+  function writeCurrent(): boolean {
+    const at = writtenAt(current);
+    const isBasis = (draft: Fields) =>
+      draft.id === current.id && (copied ? ancestors.includes(writtenAt(draft)) : writtenAt(draft) <= at);
+    const based = copies.filter(({ draft }) => isBasis(draft)).map(({ version }) => writtenAt(version));
+    const isSaved =
+      versionsIn(copied).includes(at) || (ancestors.includes(at) && recordOf(began).picture === currentPicture);
+    const time = isSaved ? {} : newTime(current, currentPicture);
+    const draft = { ...current, ...time, over: [...ancestors, ...based, at] };
+    return rules.write(pictures.withPicture(draft, currentPicture));
+  }
+
+  const isCurrentOlder = ancestors.length > 0 || (isOlder && copies.some(({ draft }) => draft.id === current.id));
+  if (copies.length === 0 && !isCurrentOlder) return null;
+  return () => saveCopies() && (!isCurrentOlder || writeCurrent());
+}
+
+const newTime = (draft: Fields, picture: string): Fields => timeField(draft, madeUpTime(picture, writtenAt(draft)));
+
+const versionsIn = (note: unknown): string[] =>
+  (isRecord(note) ? [...textsOf(note.over), textOf(note.at)] : [textOf(note)]).filter(Boolean);
