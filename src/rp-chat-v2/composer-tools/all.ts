@@ -2,7 +2,6 @@ import { btn } from "../../chat-ui/ui-components";
 import { showTextAction } from "../app/text-action";
 import type { Tool, ToolHandlers } from "../app/tool";
 import { lazyModule } from "../hosts/lazy-module";
-import { storyHistory } from "../tools/history";
 import { takeBackCommands } from "./pending-commands";
 import { plusMenu } from "./plus-menu";
 import { researchTexts } from "./research-texts";
@@ -14,7 +13,7 @@ const research = {
   screen: { module: lazyModule(async () => (await import("./web-research")).webResearch) },
 };
 
-/** The tools within one or two taps from the composer, and those that keep a story safe. */
+/** The tools within one or two taps from the composer. */
 export const COMPOSER_TOOLS: readonly (Tool | ToolHandlers)[] = [
   {
     route: "commands-ui",
@@ -25,15 +24,6 @@ export const COMPOSER_TOOLS: readonly (Tool | ToolHandlers)[] = [
   },
   { route: "research", ...research },
   { route: "research/", ...research },
-  storyHistory,
-  {
-    route: "ref/export",
-    title: "Export & Backup",
-    subtitle: "Download a private backup or restore one as a separate RP.",
-    parent: "group/management",
-    icon: "storage_data",
-    screen: { module: lazyModule(async () => (await import("../tools/backups")).storyBackups) },
-  },
   {
     actions: {
       commands: plusMenu,

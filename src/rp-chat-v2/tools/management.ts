@@ -8,8 +8,10 @@ import { refreshBeforeSave } from "../app/form-conflicts";
 import { fields } from "../app/form-fields";
 import { beginSlowAction } from "../app/slow-action";
 import type { Action, Actions, Tool } from "../app/tool";
+import { lazyModule } from "../hosts/lazy-module";
 import { copyStory } from "./copy-story";
 import { groupOf } from "./groups";
+import { storyHistory } from "./history";
 import { closing } from "./screen-parts";
 import { GENERATION_DEFAULTS, PRESENTATION_DEFAULTS } from "./settings";
 import { toolRows } from "./tool-rows";
@@ -183,8 +185,19 @@ const hub: Tool = {
   actions: ACTIONS,
 };
 
+const backups: Tool = {
+  route: "ref/export",
+  title: "Export & Backup",
+  subtitle: "Download a private backup or restore one as a separate RP.",
+  parent: "group/management",
+  icon: "storage_data",
+  screen: { module: lazyModule(async () => (await import("./backups")).storyBackups) },
+};
+
 export const MANAGEMENT: readonly Tool[] = [
   hub,
   { ...hub, route: "management", subtitle: "Manage, copy and back up your RP." },
   ...EXPLAINED,
+  storyHistory,
+  backups,
 ];
