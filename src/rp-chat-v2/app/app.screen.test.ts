@@ -19,7 +19,7 @@ let answering: Promise<void>;
 let asked: string[];
 
 /** A story of three exchanges, the last with three saved replies. */
-const told = (): Fields[] =>
+const storyMessages = (): Fields[] =>
   [1, 2, 3].flatMap((turn) => [
     { id: `u${turn}`, role: "user", content: `Say ${turn}` },
     ...(turn < 3 ? ["a"] : ["a", "b", "c"]).map((letter, at) => ({
@@ -46,7 +46,7 @@ const late: Tool = {
 };
 
 beforeEach(async () => {
-  messages = told();
+  messages = storyMessages();
   refusal = null;
   asked = [];
   answering = Promise.resolve();
@@ -188,7 +188,7 @@ test("a screen reader announces a new message and its reply once, and no older o
   const sent = app.model.run("user", "Say 4");
   await nextFrame();
   messages = [
-    ...told(),
+    ...storyMessages(),
     { id: "u4", role: "user", content: "Say 4" },
     { id: "a4", role: "assistant", content: "Told at last.", parent_message_id: "u4" },
   ];
@@ -202,7 +202,7 @@ test("a screen reader announces a new message and its reply once, and no older o
 });
 
 test("a message without a reply offers to generate one", async () => {
-  messages = [...told().slice(0, 2), { id: "u2", role: "user", content: "Anybody?" }];
+  messages = [...storyMessages().slice(0, 2), { id: "u2", role: "user", content: "Anybody?" }];
   await app.model.refresh();
   expect(all(".bubble").at(-1)?.textContent).toContain("Generate a fresh reply for the current prompt.");
   expect(all(".reply-action").map((button) => button.matches(":disabled"))).toEqual([true, false]);
@@ -214,7 +214,7 @@ test("a message without a reply offers to generate one", async () => {
 });
 
 test("a turn shows no typing dots or buttons once another device has continued the story", async () => {
-  const answered = told().slice(0, 2);
+  const answered = storyMessages().slice(0, 2);
   const elsewhere = [
     { id: "u3", role: "user", content: "From my phone" },
     { id: "a3", role: "assistant", content: "Told there.", parent_message_id: "u3" },
@@ -266,7 +266,7 @@ test("an edit is kept when its dialog closes, and never replaces what another de
   };
   // Saving without a change keeps what another device has written in the meantime.
   edit();
-  messages = told().map((row) => (row.id === "a3" ? { ...row, content: "Reworded elsewhere." } : row));
+  messages = storyMessages().map((row) => (row.id === "a3" ? { ...row, content: "Reworded elsewhere." } : row));
   one<HTMLFormElement>("#dialog-form").requestSubmit();
   await expect.poll(() => one<HTMLDialogElement>("dialog").open).toBe(false);
   expect([one('[data-mid="a3"] .prose').textContent, asked]).toEqual(["Reworded elsewhere.", []]);

@@ -22,7 +22,7 @@ function moduleTool(): { tool: Tool; happened: string[] } {
           host.addEventListener("submit", (event) => event.preventDefault());
           happened.push(`mounted with ${app.model.data.cast.length}`);
           return {
-            update: () => happened.push(`told of ${app.model.data.cast.length}`),
+            update: () => happened.push(`updated with ${app.model.data.cast.length}`),
             destroy: () => happened.push("ended"),
           };
         },
@@ -46,7 +46,7 @@ test("a module handles its own events, gets the story's changes, and ends with i
 
   stored.state.world_bible = { characters: [{ id: "c", name: "Mara" }] };
   await app.model.refresh();
-  expect([search.isConnected, happened]).toEqual([true, ["mounted with 0", "told of 1"]]);
+  expect([search.isConnected, happened]).toEqual([true, ["mounted with 0", "updated with 1"]]);
   find("[data-module] [data-route]").click();
   expect([app.state.route, happened.at(-1), root.querySelector("[data-module]")]).toEqual(["control", "ended", null]);
 });

@@ -12,13 +12,13 @@ test.each([
   async (_, width, height) => {
     await page.viewport(width, height);
     document.body.classList.add("rp-chat-page");
-    const told = ["Say", "Told"].map((content, at) => ({
+    const messages = ["Say", "Told"].map((content, at) => ({
       id: `${at}`,
       role: at === 0 ? "user" : "assistant",
       content: `${content} `.repeat(800),
       ...(at > 0 && { parent_message_id: "0", is_selected: true }),
     }));
-    const { app, find } = await openTestApp({}, told);
+    const { app, find } = await openTestApp({}, messages);
     progressPanel();
     app.navigate("timeline/new");
     window.RerozoraProgress?.start("memories");

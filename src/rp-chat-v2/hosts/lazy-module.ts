@@ -4,11 +4,11 @@ import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Mount, MountedModule } from "../app/tool";
 
-const LATE: (() => Promise<Mount>)[] = [];
+const LAZY_MODULES: (() => Promise<Mount>)[] = [];
 
 /** Loads a module only when it is opened, or some time after the chat, so that the chat itself opens faster. */
 export function lazyModule(load: () => Promise<Mount>): Mount {
-  LATE.push(load);
+  LAZY_MODULES.push(load);
   return (app, place, rest) => {
     let shown = rest;
     let module: MountedModule | null = null;
@@ -44,7 +44,7 @@ export function lazyModule(load: () => Promise<Mount>): Mount {
 export async function preloadModules(): Promise<void> {
   await pause(PRELOAD_DELAY);
   try {
-    for (const load of LATE) if (navigator.onLine) await load();
+    for (const load of LAZY_MODULES) if (navigator.onLine) await load();
   } catch {
     // The member is told when they open the module.
   }

@@ -129,7 +129,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
     };
   }
 
-  const doings: Record<string, (device: Device) => unknown> = {
+  const actions: Record<string, (device: Device) => unknown> = {
     part({ model }) {
       const pair = oneOf(pairsIn(model.data));
       if (!pair) return;
@@ -163,7 +163,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
     const { save } = device;
     const act = async () => {
       if (question) return choose(device.model, question, roll(2) === 0, given);
-      if (roll(3) === 0) return doings[oneOf(Object.keys(doings))]?.(device);
+      if (roll(3) === 0) return actions[oneOf(Object.keys(actions))]?.(device);
       device.save = save ? null : open(device);
       return save?.();
     };

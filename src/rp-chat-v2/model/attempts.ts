@@ -100,12 +100,12 @@ export function readAttempt(kept: unknown): ReplyAttempt | null {
     requestId,
     commands: textsOf(kept.commands),
     turns: textsOf(kept.turns),
-    before: readSeen(kept.before),
-    now: readSeen(kept.now),
+    before: readLatestTurnIds(kept.before),
+    now: readLatestTurnIds(kept.now),
   };
 }
 
-const readSeen = ({ turn, variants }: Fields): LatestTurnIds => ({
+const readLatestTurnIds = ({ turn, variants }: Fields): LatestTurnIds => ({
   turn: textOf(turn) || null,
   variants: textsOf(variants),
 });

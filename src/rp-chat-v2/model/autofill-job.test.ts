@@ -18,7 +18,7 @@ test.each([
 });
 
 /** Follows a job. The service gives these answers in turn, and then repeats the last one. */
-async function follow(category: string, answers: (Fields | Error)[], active = () => true) {
+async function follow(category: string, answers: (Fields | Error)[], isOpen = () => true) {
   const received: string[] = [];
   const calls: string[] = [];
   const job = requestAutofill({
@@ -35,7 +35,7 @@ async function follow(category: string, answers: (Fields | Error)[], active = ()
     category,
     sleep: async () => {},
     onStatus: (message) => received.push(message),
-    active,
+    isOpen,
     reread: async () => void calls.push("read"),
   });
   const result = await job.catch((failure: Error) => failure.message);

@@ -13,7 +13,7 @@ export interface AutofillJob {
   /** Called with a sentence for each step. */
   onStatus: (message: string) => void;
   /** Whether this RP is still open. */
-  active: () => boolean;
+  isOpen: () => boolean;
   /** Reads the RP after the job has changed it. */
   reread: () => Promise<void>;
 }
@@ -28,7 +28,7 @@ export async function requestAutofill(job: AutofillJob): Promise<AutofillResult>
   }
 }
 
-async function followed({ backend, rpId, category, sleep, onStatus, active, reread }: AutofillJob) {
+async function followed({ backend, rpId, category, sleep, onStatus, isOpen, reread }: AutofillJob) {
   const remembers = category === "memories";
   onStatus("Requesting autofill…");
   const started = await (remembers ? fillMemories(backend, rpId) : fillWorldBible(backend, rpId, category));
@@ -37,7 +37,7 @@ async function followed({ backend, rpId, category, sleep, onStatus, active, rere
   } else {
     onStatus("Autofill is queued. Waiting for the background worker…");
     const ended = await poll({ times: 40, every: 3000, sleep }, async () => {
-      if (!active()) return "left";
+      if (!isOpen()) return "left";
       try {
         const job = await autofillState(backend, rpId, remembers ? "all" : category);
         if (isRunning(job)) return void onStatus(progressOf(job));

@@ -25,7 +25,7 @@ export function createAutofill({ tracker, sleep, onJob }: AutofillParts) {
     await queue.written();
     if ("category" in request) {
       const { category: asked } = request;
-      return requestAutofill({ backend, rpId, category: asked, sleep, onStatus: onJob, active: isOpen, reread });
+      return requestAutofill({ backend, rpId, category: asked, sleep, onStatus: onJob, isOpen, reread });
     }
     const found = await fillSection(backend, rpId, request.scope);
     await reread();

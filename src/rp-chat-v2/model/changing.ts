@@ -16,7 +16,7 @@ export function createStoryChanger(story: OpenStory, save: () => Promise<unknown
     }
     const after = story.state();
     story.allowResaves();
-    const giveBack = story.markDraftsSaving();
+    const unmarkDrafts = story.markDraftsSaving();
     try {
       await save();
       return "saved";
@@ -37,7 +37,7 @@ export function createStoryChanger(story: OpenStory, save: () => Promise<unknown
       story.emit();
       throw failure;
     } finally {
-      giveBack();
+      unmarkDrafts();
     }
   };
 }

@@ -76,13 +76,13 @@ export function fakeService(state: Record<string, Fields> = {}, messages: Fields
     trouble,
     refuse: (name: string) => refused.add(name),
     hold(): () => void {
-      let letGo = () => {};
+      let release = () => {};
       held = new Promise((done) => {
-        letGo = done;
+        release = done;
       });
       return () => {
         held = null;
-        letGo();
+        release();
       };
     },
     edge,

@@ -19,8 +19,8 @@ export function holdBackConflicts(
   { seen, mine }: Changes,
   now: StoryState,
 ): Changes & { hasDeletionConflict: boolean } {
-  const spared = deletedButChanged(seen, mine, now);
-  for (const row of spared) {
+  const restored = deletedButChanged(seen, mine, now);
+  for (const row of restored) {
     seen = withRow(seen, row, true);
     mine = withRow(mine, row);
   }
@@ -32,5 +32,5 @@ export function holdBackConflicts(
     const texts = found.map(([place, text]) => [place, bothTexts(waiting[place] ?? "", text)]);
     mine = { ...mine, formDrafts: { ...forms, [CONFLICTS_DRAFT]: { ...waiting, ...Object.fromEntries(texts) } } };
   }
-  return { seen, mine, hasDeletionConflict: spared.length > 0 };
+  return { seen, mine, hasDeletionConflict: restored.length > 0 };
 }

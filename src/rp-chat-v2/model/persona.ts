@@ -71,7 +71,7 @@ export function withDetailsApart(kept: Fields, known: Fields = {}): Fields {
 
 /** Leaves out empty details. Fields that only a newer version of the app knows stay. */
 function detailsIn(stored: unknown): Details {
-  const { id: _, name: _name, ...said } = recordOf(stored);
-  const isEmpty = (name: string) => DETAILS.some((each) => each === name) && !textOf(said[name]);
-  return Object.fromEntries(Object.entries(said).filter(([name]) => !isEmpty(name)));
+  const { id: _, name: _name, ...details } = recordOf(stored);
+  const isEmpty = (name: string) => DETAILS.some((each) => each === name) && !textOf(details[name]);
+  return Object.fromEntries(Object.entries(details).filter(([name]) => !isEmpty(name)));
 }

@@ -120,7 +120,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
    */
   const rooms = new Map<string, "added" | "known" | "deleted">();
 
-  const doings: Record<string, (device: Device) => unknown> = {
+  const actions: Record<string, (device: Device) => unknown> = {
     write({ model }) {
       const [place, word] = [oneOf(placesIn(model.data)), `w${++count}`];
       const before = textAt(model.data, place);
@@ -178,7 +178,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       model.data.draft ||= said.at(-1) ?? "";
       say(`says "${model.data.draft}"`);
       const telling = model.run("user", model.data.draft);
-      if (roll(4) === 0) doings.close?.(device);
+      if (roll(4) === 0) actions.close?.(device);
       return device.page.isOpen && telling;
     },
     play({ model }) {
@@ -215,12 +215,12 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     async cross(device) {
       const other = oneOf(here.filter(({ line, page }) => line !== device.line && line.isThere && page.isOpen));
       if (!other || !device.line.isThere) return;
-      const save = async (each: Device) => oneOf([doings.write, doings.add, doings.delete])?.(each);
+      const save = async (each: Device) => oneOf([actions.write, actions.add, actions.delete])?.(each);
       device.line.meanwhile = async () => {
         device.line.meanwhile = undefined;
         who = other.name;
         await save(other).catch(() => {});
-        if (roll(2) === 0) doings.close?.(other);
+        if (roll(2) === 0) actions.close?.(other);
         if (roll(3) === 0) await comeBack(other);
       };
       await save(device).catch(() => {});
@@ -253,9 +253,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     await comeBack(device);
     // The question covers the page until it is answered.
     const [question] = questionsIn(device.model.data);
-    const doing = oneOf(["write", "write", "write", "tell", "tell", "tell", ...Object.keys(doings)]);
+    const action = oneOf(["write", "write", "write", "tell", "tell", "tell", ...Object.keys(actions)]);
     await Promise.resolve(
-      question ? choose(device.model, question, roll(2) === 0, given) : doings[doing]?.(device),
+      question ? choose(device.model, question, roll(2) === 0, given) : actions[action]?.(device),
     ).catch(() => {});
   }
 

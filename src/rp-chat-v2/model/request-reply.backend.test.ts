@@ -510,14 +510,14 @@ describe("another RP", () => {
     const model = await opened();
     const original = model.activeId;
     await model.run("user", "Hello");
-    const told = () => model.rp.turns.map((turn) => [turn.prompt?.content, displayedVariant(turn)?.content]);
-    const before = told();
+    const shownTurns = () => model.rp.turns.map((turn) => [turn.prompt?.content, displayedVariant(turn)?.content]);
+    const before = shownTurns();
     await readBehind(model);
     await local.fault({ call: BUNDLE, ...UNREACHED });
     await expect(model.clone()).rejects.toThrow();
     await model.clone();
     expect(model.activeId).not.toBe(original);
-    expect(told()).toEqual(before);
+    expect(shownTurns()).toEqual(before);
     expect(await local.sql("select id from rps where title like '%(copy)'")).toHaveLength(1);
     await model.deleteFrom(model.rp.turns[0]?.id ?? "");
     await expect(model.clone()).rejects.toThrow("Choose a saved story message.");

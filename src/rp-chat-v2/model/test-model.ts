@@ -34,7 +34,7 @@ export function testBackend(memberId: string, { edge, rpc }: Calls): RpBackend {
 }
 
 /** A model without a page. */
-export const testModel = (backend: RpBackend, rpId: string, partners: Partial<RpModelParts> = {}) =>
+export const testModel = (backend: RpBackend, rpId: string, parts: Partial<RpModelParts> = {}) =>
   connectedRpModel({
     backend,
     rpId,
@@ -46,22 +46,23 @@ export const testModel = (backend: RpBackend, rpId: string, partners: Partial<Rp
     atPause: (work) => work(),
     onceSaved: () => {},
     onJob: () => {},
-    ...partners,
+    ...parts,
   });
 
 /**
- * Chooses between two texts for the member (see text-conflicts.ts). `told` is called with the chosen one and the other.
+ * Chooses between two texts for the member (see text-conflicts.ts). `onChosen` is called with the chosen one and the
+ * other.
  */
 export function choose(
   model: Parameters<typeof putMine>[0],
   { mine, now, places }: Question,
   isMine: boolean,
-  told: (chosen: string, other: string) => void,
+  onChosen: (chosen: string, other: string) => void,
 ): unknown {
   if (!isMine) {
-    told(now, mine);
+    onChosen(now, mine);
     return dropMine(model, places);
   }
-  told(mine, now);
+  onChosen(mine, now);
   return putMine(model, places, mine);
 }

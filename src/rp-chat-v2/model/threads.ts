@@ -20,8 +20,8 @@ const threadsIn = (scene: Fields): StoryThread[] =>
  * `threadRecords` and `threadLines` below read the same list. So that a merge can tell its threads apart, each gets an
  * id made of its title, and of a number if several have the same title.
  */
-type Called = { id: string; thread: StoryThread }[];
-function asRows(threads: readonly StoryThread[]): Called {
+type ThreadRow = { id: string; thread: StoryThread };
+function asRows(threads: readonly StoryThread[]): ThreadRow[] {
   const count = new Map<string, number>();
   return threads.map((thread) => {
     const number = (count.get(thread.title) ?? 0) + 1;
@@ -33,11 +33,11 @@ const linesOf = (text: string): string[] => text.split("\n").map(titleIn).filter
 
 const asRecords: Parts<StoryThread[]> = {
   from: asRows,
-  to: (rows: Called) => rows.map(({ thread }) => thread),
+  to: (rows: ThreadRow[]) => rows.map(({ thread }) => thread),
 };
 const asLines: Parts<string> = {
   from: (text) => asRows(linesOf(text).map((title) => ({ title }))),
-  to: (rows: Called) => rows.map(({ thread }) => thread.title).join("\n"),
+  to: (rows: ThreadRow[]) => rows.map(({ thread }) => thread.title).join("\n"),
 };
 
 /** The threads with all their fields. */

@@ -41,33 +41,33 @@ export interface UnsavedWorkStore {
   /** Finds the changes of the RP that this member's closed pages have left. Returns their keys on the device. */
   leftOver(rpId: string): Promise<string[]>;
   /** Takes the changes with these keys off the device. From now on this page has to save them, or keep them again. */
-  takeOver(places: readonly string[]): UnsavedWork[];
+  takeOver(keys: readonly string[]): UnsavedWork[];
   /** Returns whether the device has them, so that nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
 
 export function unsavedWorkStore(device: DurableStore, pages: PageLocks, member: () => string): UnsavedWorkStore {
   const page = newId();
-  const ownPlace = (rpId: string) => unsavedKeyPrefix(member(), rpId) + page;
-  const kept = new Map<string, { text: string; letGo: () => void }>();
+  const ownKey = (rpId: string) => unsavedKeyPrefix(member(), rpId) + page;
+  const kept = new Map<string, { text: string; release: () => void }>();
 
-  function clear(place: string): boolean {
-    if (!device.remove(place)) return false;
-    kept.get(place)?.letGo();
-    kept.delete(place);
+  function clear(key: string): boolean {
+    if (!device.remove(key)) return false;
+    kept.get(key)?.release();
+    kept.delete(key);
     return true;
   }
 
   function keep(rpId: string, work: UnsavedWork): boolean {
-    const place = ownPlace(rpId);
+    const key = ownKey(rpId);
     const text = JSON.stringify(work);
-    const before = kept.get(place);
+    const before = kept.get(key);
     if (text === (before?.text ?? NOTHING_KEPT)) return true;
-    if (text === NOTHING_KEPT) return clear(place);
-    const letGo = before?.letGo ?? pages.hold(place);
-    const isKept = device.write(place, text);
-    if (isKept) kept.set(place, { text, letGo });
-    else if (!before) letGo();
+    if (text === NOTHING_KEPT) return clear(key);
+    const release = before?.release ?? pages.hold(key);
+    const isKept = device.write(key, text);
+    if (isKept) kept.set(key, { text, release });
+    else if (!before) release();
     return isKept;
   }
 
@@ -75,24 +75,21 @@ export function unsavedWorkStore(device: DurableStore, pages: PageLocks, member:
     keep,
     async leftOver(rpId) {
       await device.recovered?.();
-      const places = device.keys().filter((key) => key.startsWith(unsavedKeyPrefix(member(), rpId)));
-      const own = ownPlace(rpId);
-      return [
-        ...places.filter((place) => place === own),
-        ...(await pages.unlocked(places.filter((place) => place !== own))),
-      ];
+      const keys = device.keys().filter((key) => key.startsWith(unsavedKeyPrefix(member(), rpId)));
+      const own = ownKey(rpId);
+      return [...keys.filter((key) => key === own), ...(await pages.unlocked(keys.filter((key) => key !== own)))];
     },
-    takeOver(places) {
+    takeOver(keys) {
       // Another tab that opened at the same moment may have taken them already.
-      const left = places.filter((place) => device.read(place) !== null);
-      const works = left.map((place) => readJson(device, place, readWork));
-      for (const place of left) clear(place);
+      const left = keys.filter((key) => device.read(key) !== null);
+      const works = left.map((key) => readJson(device, key, readWork));
+      for (const key of left) clear(key);
       return works;
     },
   };
 }
 
-interface OpenedStory {
+interface StoryVersions {
   synced: StoryState;
   data: StoryState;
   hasDeletionConflict: boolean;
@@ -102,7 +99,10 @@ interface OpenedStory {
  * What has to be kept of a story: the fields in which its two versions differ, and the fields that one of the `saves`
  * has sent. Those are kept even if they are saved by now, since they may have to be sent again.
  */
-export function unsavedIn({ synced, data, hasDeletionConflict }: OpenedStory, saves: readonly OwnSave[]): UnsavedWork {
+export function unsavedIn(
+  { synced, data, hasDeletionConflict }: StoryVersions,
+  saves: readonly OwnSave[],
+): UnsavedWork {
   const stories = [synced, data, ...saves.flatMap(({ before, after }) => [before, after])];
   const versions = stories.map((story) => ({ story, kept: {} }));
   for (const name of WRITABLE) {

@@ -15,7 +15,7 @@ export function isPresent({ derived }: StoredStory, person: Fields): boolean | u
  * time. `manualAfterTurns` is the number of committed replies at the time of the correction.
  */
 export function phaseOf({ turns }: StoredStory, { phase = "", manualPhase, manualAfterTurns }: StoryDate): string {
-  const told = turns
+  const latest = turns
     .flatMap((turn) => committedReply(turn) ?? [])
     .flatMap(({ events }, place) =>
       events.flatMap(({ key, value, evidence }) =>
@@ -23,6 +23,6 @@ export function phaseOf({ turns }: StoredStory, { phase = "", manualPhase, manua
       ),
     )
     .at(-1);
-  const isCorrected = manualPhase && (!told || told.place < (manualAfterTurns ?? Number.POSITIVE_INFINITY));
-  return isCorrected ? phase : told?.phase || phase;
+  const isCorrected = manualPhase && (!latest || latest.place < (manualAfterTurns ?? Number.POSITIVE_INFINITY));
+  return isCorrected ? phase : latest?.phase || phase;
 }

@@ -11,7 +11,7 @@ import { elementOf, html, type Markup } from "../../kit/html";
 export function showOnlyToItsMember(opener: string): void {
   const notice = elementOf<HTMLDialogElement>(signInAgain());
   let otherTitle = "ZeduzuruRizi";
-  const showOrPutAway = () => {
+  const showOrHide = () => {
     const member = currentMemberId();
     const isAway = member !== opener;
     if (isAway !== notice.isConnected) {
@@ -26,11 +26,11 @@ export function showOnlyToItsMember(opener: string): void {
     if (isAway && !notice.open) notice.showModal();
     if (isAway && member !== null) location.reload();
   };
-  onPageEvent("rerozora:session", showOrPutAway);
+  onPageEvent("rerozora:session", showOrHide);
   notice.addEventListener("cancel", (event) => event.preventDefault());
   // A second Escape, or Back on a phone, closes the dialog without a `cancel` event. It has to open again then.
-  notice.addEventListener("close", showOrPutAway);
-  showOrPutAway();
+  notice.addEventListener("close", showOrHide);
+  showOrHide();
 }
 
 /** Only a dialog can cover an editor that is open. Signing in opens another tab, so that nothing unsaved is lost. */
