@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { draftsInMemory } from "../frame/field-values";
 import type { CastMember } from "./cast";
 import { mountCastCharacters } from "./cast-characters";
 import type { CastOptions } from "./options";
@@ -99,4 +100,17 @@ it("an editor keeps its text when another device has removed the character", asy
   press("[type=submit]");
   await expect.poll(() => find("[role=alert]")?.textContent).toBe("Character is no longer in this RP.");
   expect(find("[name=notes]")).toHaveProperty("value", "A whole evening's words.");
+});
+
+it("unsaved text about a character without an id isn't shown for the one who has that position later", async () => {
+  const drafts = draftsInMemory();
+  const notesOf = (name: string) => {
+    const { module, find, press } = mounted({ drafts, characters: [{ id: "cast-0", name }] });
+    press('[data-action="edit"]');
+    return { module, notes: find("[name=notes]") as HTMLTextAreaElement };
+  };
+  const { module, notes } = notesOf("Ines");
+  await userEvent.fill(notes, "Counts boats.");
+  module.destroy();
+  expect(["Noor", "Ines"].map((name) => notesOf(name).notes.value)).toEqual(["", "Counts boats."]);
 });

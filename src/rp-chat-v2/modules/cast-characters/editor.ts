@@ -2,7 +2,7 @@ import type { Attributes } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { looseTextOf } from "../../../kit/read";
 import { editorField, fieldLock } from "../frame/field";
-import type { FieldValues } from "../frame/field-values";
+import { editorKey, type FieldValues } from "../frame/field-values";
 import type { FormDialog } from "../frame/form-dialog";
 import { storyOrStandalone } from "../frame/story-or-standalone";
 import { type CastMember, identityKey } from "./cast";
@@ -38,7 +38,7 @@ const textIn = (member: CastMember, field: EditorField["name"]): string =>
 
 /** `now` returns the character as they are now. */
 export const castEditor = (member: CastMember, now: () => CastMember): FormDialog => ({
-  key: `edit:${identityKey(member)}`,
+  key: editorKey(identityKey(member), member.name),
   formId: "scc-edit-form",
   title: `Edit ${member.name}`,
   body: () => editorFields(now()),
