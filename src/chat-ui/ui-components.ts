@@ -186,8 +186,8 @@ export const rpChatStageAttributes = ({ background = "Off", sceneArt = "assets/g
   });
 
 /** Shows the saved text of fields in which two devices have written. */
-export const savedByNow = (fields: readonly { label: string; text: string }[]): Markup =>
-  html`<dl class="saved-by-now">
+export const savedTextList = (fields: readonly { label: string; text: string }[]): Markup =>
+  html`<dl class="saved-text-list">
     ${fields.map(({ label, text }) => html`<div><dt>${label}</dt><dd>${text}</dd></div>`)}
   </dl>`;
 

@@ -1,4 +1,4 @@
-import { savedByNow } from "../../chat-ui/ui-components";
+import { savedTextList } from "../../chat-ui/ui-components";
 import { askFirst } from "../../kit/dialog";
 import { rebase } from "../../kit/rebase";
 import type { RpChatApp } from "./app-types";
@@ -36,7 +36,7 @@ export async function confirmReplace({ changes, original }: FormChanges, now: HT
   return askFirst({
     title: "Replace the newer version?",
     text: "A different version was saved while you were writing. It now says:",
-    about: savedByNow(
+    about: savedTextList(
       [...answers.values()].map((names) => ({ label: labelIn(now, names), text: wordsIn(now, names) || "Nothing" })),
     ),
     confirm: "Save mine instead",

@@ -1,4 +1,4 @@
-import { savedByNow } from "../../chat-ui/ui-components";
+import { savedTextList } from "../../chat-ui/ui-components";
 import { closestTo } from "../../kit/closest-to";
 import { openDialog, preventAccidentalAnswer } from "../../kit/dialog";
 import { html } from "../../kit/html";
@@ -56,7 +56,7 @@ const askWhichToKeep = (name: string, mine: string, now: string): Promise<string
         <h2>Which version do you want to keep?</h2>
         <p><strong><bdi>${name}</bdi></strong></p>
         <p>A different version was saved while you were writing. Both are kept until you choose.</p>
-        ${savedByNow([
+        ${savedTextList([
           { label: "Saved version", text: now || "Nothing" },
           { label: "Your version", text: mine || "Nothing" },
         ])}

@@ -1,4 +1,4 @@
-import { savedByNow } from "../../../chat-ui/ui-components";
+import { savedTextList } from "../../../chat-ui/ui-components";
 import { closeMark } from "../../../kit/control-art";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { DraftStatus } from "./editor-draft";
@@ -40,7 +40,7 @@ const savedTexts = (saved: readonly SavedText[], isOpen: boolean): Markup | fals
   saved.length > 0 &&
   html`<details class="saved-words" ${attributes({ open: isOpen })}>
     <summary>Saved version</summary>
-    ${savedByNow(saved)}
+    ${savedTextList(saved)}
   </details>`;
 
 interface DialogState extends DraftStatus {
