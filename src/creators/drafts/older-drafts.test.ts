@@ -1,6 +1,9 @@
 import { expect, it } from "vitest";
+import { isBasedOn } from "../../backend/cloud-sync/versions";
+import { mapItem } from "../../backend/transport/records";
 import { memoryStore } from "../../kit/memory-store";
 import { characterDesk } from "../character/draft";
+import { readCreation } from "../shared/account-creation";
 
 const [FIRST, SECOND] = ["data:image/png;base64,AAAA", "data:image/png;base64,BBBB"];
 const [CURRENT, SAVED, PICTURE] = [
@@ -29,4 +32,10 @@ it.each([
   expect(desk.catchUp()).toBe("");
   expect(desk.open(null)).toBe(true);
   expect(desk.savedDrafts().map(({ draft, picture }) => [draft.title, picture])).toEqual([result]);
+});
+
+it("a creation that an older version of the app has saved still replaces the draft that it is based on", () => {
+  const { began: _, copied: _copied, ...creatorDraft } = later;
+  const row = { id: "1", item_type: "character", payload: { creatorDraft, over: [mira.updated] } };
+  expect(isBasedOn(readCreation("character", mapItem(row)), mira)).toBe(true);
 });

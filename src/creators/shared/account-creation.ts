@@ -19,7 +19,8 @@ export const privateCreations = (items: readonly ContentItem[]): AccountCreation
 
 export function readCreation(kind: CreationKind, item: ContentItem): AccountCreation {
   const { id, title, summary, image, tags, visibility, content_rating, canon_mode, source_name } = item;
-  const { creatorDraft, mode, ...content } = recordOf(item.payload);
+  // Older versions of the app stored the draft's ancestors beside it.
+  const { creatorDraft, mode, over, ...content } = recordOf(item.payload);
   // A scenario's payload also has a copy of its summary. It would be outdated after the next save.
   const { description: _, ...story } = content;
   const payload = kind === "scenario" ? story : content;
@@ -38,7 +39,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     payload,
     ...formerIdOf(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft)
-      ? withChosen(creatorDraft, stored)
+      ? withChosen({ ...(over !== undefined && { over }), ...creatorDraft }, stored)
       : { ...stored, [kind === "scenario" ? "updatedAt" : "updated"]: madeUpTime(stored) },
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
