@@ -56,6 +56,11 @@ test("a favorite keeps the member's notes, and a full device says what it can't 
   await note.press("Backspace");
   await openPage(other, page.url());
   await expect(other.getByPlaceholder("Add a personal note…")).toHaveValue(/^x{3099}$/);
+  // A note that is too long isn't saved, but stays in its tab.
+  await note.fill("y".repeat(3200));
+  await page.reload();
+  await expect(note).toHaveValue(/^y{3200}$/);
+  await expect(page.getByText("Not saved: this note is too long.")).toBeVisible();
   await fillUp(page);
   await page.getByRole("textbox", { name: "New favorite tag" }).fill("cosy");
   await page.getByRole("button", { name: "+ Add Tag" }).click();
@@ -103,6 +108,9 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   await expect(page.locator("main")).not.toContainText(/demo|sample|Slow Burn/i);
   await page.getByRole("button", { name: "Edit synopsis" }).click();
   await page.getByRole("textbox", { name: "Synopsis" }).fill("A night on the ferry.");
+  await page.reload();
+  await page.getByRole("button", { name: "Edit synopsis" }).click();
+  await expect(page.getByRole("textbox", { name: "Synopsis" })).toHaveValue("A night on the ferry.");
   await page.getByRole("button", { name: "Done" }).click();
   await page.getByRole("button", { name: "Keep editing" }).click();
   await page.getByRole("button", { name: "Save", exact: true }).click();

@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { unsavedChanges } from "../../backend/unsaved-changes";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
@@ -64,23 +65,28 @@ export function detailPage(): void {
   const showSavedChats = () => savedChatsDialog(dialog, id);
 
   const editSynopsis = () => {
-    const rp = storyNow() ?? found;
+    const synopsis = storyTextsOf(storyNow() ?? found, []).editable;
     const element = dialog.show(
       "Edit synopsis",
       html`<form>
         <textarea name="synopsis" autofocus rows="8" maxlength="2000" aria-label="Synopsis">
-          ${storyTextsOf(rp, []).editable}
+          ${synopsis}
         </textarea>
         <button type="submit" class="button wide">${icon("save")} Save</button>
       </form>`,
     );
     const form = partOf<HTMLFormElement>(element, "form");
+    const unsaved = unsavedChanges(`synopsis.${id}`, form, { synopsis });
+    form.addEventListener("input", unsaved.keep);
+    // The dialog asks before it discards text, but only if it has had an `input` event.
+    if (unsaved.bringBack()) form.dispatchEvent(new Event("input", { bubbles: true }));
+    element.addEventListener("close", () => element.isConnected || unsaved.forget());
     form.addEventListener("submit", (event) => {
       event.preventDefault();
-      const synopsis = partOf<HTMLTextAreaElement>(form, "textarea").value;
+      const typed = partOf<HTMLTextAreaElement>(form, "textarea").value;
       const isOwn = hasId(id);
       const isKept = changeJson(accountStore, LOCAL_RPS_KEY, storedRows, (rows) =>
-        rows.map((row) => (isOwn(row) ? { ...recordOf(row), synopsis } : row)),
+        rows.map((row) => (isOwn(row) ? { ...recordOf(row), synopsis: typed } : row)),
       );
       if (!isKept) {
         dialog.refuse("Storage unavailable", "Changes could not be saved on this device.");

@@ -1,3 +1,4 @@
+import { typedText } from "../../backend/typed-text";
 import { favouriteStar } from "../../chrome/controls/star";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { isolateBidi } from "../../kit/bidi";
@@ -110,12 +111,17 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
     }
     keptNote = details.note;
   };
+  const saveNote = (text: string): boolean => {
+    if (fits(note)) return change((details) => ({ ...details, note: text }));
+    say(status, "Not saved: this note is too long.", "failed");
+    return false;
+  };
+  const unsavedNote = typedText(`favorite-note.${key}`);
   note.addEventListener("input", () => {
     const { value } = note;
-    if (!fits(note)) return say(status, "Not saved: this note is too long.", "failed");
-    if (!change((details) => ({ ...details, note: value }))) return;
-    keptNote = value;
-    markFieldsSaved(partOf(body, ".field"));
+    const isSaved = saveNote(value);
+    if (isSaved) keptNote = value;
+    if (unsavedNote.keep(isSaved ? "" : value)) markFieldsSaved(partOf(body, ".field"));
   });
   const newTag = partOf<HTMLInputElement>(body, "#favorite-tag-input");
   const press = guardRowRemoval(tags, "[data-tag]");
@@ -141,4 +147,8 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   };
   whenDeviceChanges([FAVOURITES_KEY, DETAILS_KEY], show);
   show();
+  const unsaved = unsavedNote.read();
+  if (!unsaved) return;
+  note.value = unsaved;
+  note.dispatchEvent(new Event("input", { bubbles: true }));
 }
