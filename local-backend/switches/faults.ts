@@ -22,7 +22,7 @@ export interface Effects {
 export interface Fault extends Effects {
   /** The call's name as the list of calls shows it, or its beginning. */
   call: string;
-  /** A member's id or e-mail, or the value of the caller's `x-local-client` header; absent = everyone. */
+  /** A member's id or email, or the value of the caller's `x-local-client` header; absent = everyone. */
   member?: string;
   /** Affect all calls until cleared, and not only the next one. */
   lasting?: boolean;

@@ -3,7 +3,7 @@ import { Faults } from "./faults";
 
 export interface RecordedCall {
   name: string;
-  /** The member's e-mail, or null for a visitor. */
+  /** The member's email, or null for a visitor. */
   member: string | null;
   body: unknown;
 }

@@ -52,23 +52,23 @@ export async function withFieldsLocked<Result>(
   work: () => Result | Promise<Result>,
 ): Promise<Result> {
   const fields = Array.from(form?.querySelectorAll<Field>("input, textarea, select") ?? []);
-  const held = fields.filter((field) => !field.matches('[readonly], [aria-busy="true"]'));
-  const hold = (isHeld: boolean) => {
-    for (const field of held) {
-      field.ariaBusy = isHeld ? "true" : null;
-      if (!(field instanceof HTMLSelectElement)) field.toggleAttribute("readonly", isHeld);
+  const open = fields.filter((field) => !field.matches('[readonly], [aria-busy="true"]'));
+  const lock = (isLocked: boolean) => {
+    for (const field of open) {
+      field.ariaBusy = isLocked ? "true" : null;
+      if (!(field instanceof HTMLSelectElement)) field.toggleAttribute("readonly", isLocked);
     }
   };
-  const whileHeld = new AbortController();
+  const whileLocked = new AbortController();
   for (const started of ["mousedown", "click", "keydown"]) {
-    form?.addEventListener(started, leaveChoice, { capture: true, signal: whileHeld.signal });
+    form?.addEventListener(started, leaveChoice, { capture: true, signal: whileLocked.signal });
   }
-  hold(true);
+  lock(true);
   try {
     return await work();
   } finally {
-    whileHeld.abort();
-    hold(false);
+    whileLocked.abort();
+    lock(false);
   }
 }
 

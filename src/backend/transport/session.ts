@@ -47,7 +47,7 @@ export class MemberSession {
   #isSettling = true;
   #checking: Promise<Member> | null = null;
   /** The last sign-out on the server, which may still be going on. Resolves to whether the server confirmed it. */
-  #farewell: Promise<boolean> = Promise.resolve(false);
+  #lastSignOut: Promise<boolean> = Promise.resolve(false);
 
   constructor(
     readonly client: ServiceClient,
@@ -55,7 +55,7 @@ export class MemberSession {
     readonly connection: Connection,
   ) {
     const left = takeSignedOutSession();
-    if (left) this.#farewell = endSessionOnServer(connection, left, "global");
+    if (left) this.#lastSignOut = endSessionOnServer(connection, left, "global");
     window.addEventListener("storage", ({ key }) => {
       if (key === SESSION_KEY) this.#readStored();
       if (key === OWNER_KEY) announceOwnerChange();
@@ -99,9 +99,9 @@ export class MemberSession {
   async signOut({ scope = "global" }: { scope?: SignOutScope } = {}) {
     const left = storedSession();
     const forgotten = this.#forget();
-    if (left) this.#farewell = endSessionOnServer(this.connection, left, scope);
+    if (left) this.#lastSignOut = endSessionOnServer(this.connection, left, scope);
     await forgotten;
-    return { signedOut: true, serverRevoked: await this.#farewell } as const;
+    return { signedOut: true, serverRevoked: await this.#lastSignOut } as const;
   }
 
   /**
@@ -117,7 +117,7 @@ export class MemberSession {
   /** Signs in and ends the previous session. If the sign-in is refused, the previous session stays. */
   async begin<Answer extends { data: { session: unknown } }>(signIn: () => Promise<Answer>): Promise<Answer> {
     // A sign-out that is still going on ends all of the member's sessions, so a new one would end with them.
-    await this.#farewell;
+    await this.#lastSignOut;
     const before = storedSession();
     const answer = await memberSessionStorage.begin(signIn);
     if (before && answer.data.session) void endSessionOnServer(this.connection, before, "local");
