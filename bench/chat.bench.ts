@@ -61,7 +61,7 @@ test("a reply shows soon after its answer, whatever the story's length", async (
 });
 
 /** Measures how long the main thread works on a story of 2,000 exchanges, next to a plain page with the same markup. */
-test("a long story opens, takes a letter and goes on", async ({ page, backend, member }) => {
+test("a long story opens, takes a letter and continues at once", async ({ page, backend, member }) => {
   const rp = await longStory(backend, member, 2000);
   await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/scene`);
   await expect(page.getByRole("button", { name: "Return to RP" })).toBeVisible();
@@ -89,7 +89,7 @@ test("a long story opens, takes a letter and goes on", async ({ page, backend, m
   console.log(`${(await redrawn.jsonValue()).elements} elements of the transcript drawn for the reply`);
 });
 
-test("two hundred exchanges in one sitting leave nothing behind", async ({ page, backend, member }) => {
+test("two hundred exchanges in a row don't fill the memory", async ({ page, backend, member }) => {
   test.setTimeout(600_000);
   const rp = await backend.newRp(member);
   const open = () => openPage(page, `/rp-chat-v2/index.html?rp=${rp}`);

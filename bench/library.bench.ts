@@ -5,7 +5,7 @@ import { mainThread, showPlainly } from "./measure";
  * Measures how long the page is busy when a member types or filters, with 1,000 items in the library and 500 RPs. For
  * comparison, a plain page shows the same number of cards.
  */
-test("a full library answers within a frame's hitch", async ({ page, backend, member }) => {
+test("typing and filtering in a full library respond at once", async ({ page, backend, member }) => {
   await backend.sql(
     `insert into zeduzururizi_creator_content
        (creator_user_id, item_type, title, summary, payload, image_url, tags, content_rating, canon_mode, taxonomy, visibility, status, play_eligible)

@@ -6,7 +6,7 @@ const TOLD =
   "Nobody spoke until the tide had turned. Then she said that she had known all along, and that it had never been about the money. They agreed to meet again under the arch, whatever the harbour master said.";
 
 /** How long the page is busy with a story of 400 memories and sixteen World Bible categories of 100 entries each. */
-test("a year's story is opened, searched, turned over and corrected at once", async ({ page, backend, member }) => {
+test("a year's story opens, and can be searched, browsed and corrected at once", async ({ page, backend, member }) => {
   const rp = await backend.newRp(member);
   await backend.sql(
     `insert into rp_memories (rp_id, title, what_happened, memory_type, importance, who_remembers, story_when, authorship)

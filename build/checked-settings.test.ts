@@ -3,7 +3,7 @@ import { faultsIn, unknownIn } from "./checked-settings";
 
 const keyFor = (role: string): string => ["{}", JSON.stringify({ role }), "x"].map((part) => btoa(part)).join(".");
 
-test("valid settings are accepted, even with an extra slash or blank", () => {
+test("valid settings are accepted, even with an extra slash or space", () => {
   const settings = {
     VITE_BACKEND_URL: "https://project.example.co/",
     VITE_BACKEND_KEY: keyFor("anon"),

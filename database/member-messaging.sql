@@ -182,7 +182,7 @@ begin
   ) >= 30 then
     raise exception 'Message rate limit';
   end if;
-  -- The table's own limit ignores blanks around the text, so this limits those.
+  -- The table's own limit ignores spaces around the text, so this limits those.
   if char_length(new.body) > 8000 then
     raise exception 'Message too long';
   end if;

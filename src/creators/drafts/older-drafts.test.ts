@@ -34,6 +34,12 @@ it.each([
   expect(desk.savedDrafts().map(({ draft, picture }) => [draft.title, picture])).toEqual([result]);
 });
 
+it("a creation that was open in an older version of the app, and not changed there, leaves no draft behind", () => {
+  const current = { ...mira, updated: later.updated, began: { ...began, picture: "" } };
+  const desk = characterDesk(memoryStore({ [CURRENT]: JSON.stringify(current) }));
+  expect([desk.open(null), desk.savedDrafts()]).toEqual([true, []]);
+});
+
 it("a creation that an older version of the app has saved still replaces the draft that it is based on", () => {
   const { began: _, copied: _copied, ...creatorDraft } = later;
   const row = { id: "1", item_type: "character", payload: { creatorDraft, over: [mira.updated] } };

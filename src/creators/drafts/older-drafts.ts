@@ -51,8 +51,9 @@ export function upgradeOf(
     const isBasis = (draft: Fields) =>
       draft.id === current.id && (copied ? ancestors.includes(writtenAt(draft)) : writtenAt(draft) <= at);
     const based = copies.filter(({ draft }) => isBasis(draft)).map(({ version }) => writtenAt(version));
-    const isSaved =
-      versionsIn(copied).includes(at) || (ancestors.includes(at) && recordOf(began).picture === currentPicture);
+    const { picture, otherwise } = recordOf(began);
+    const isInAccount = picture === currentPicture && Object.keys(recordOf(otherwise)).length === 0;
+    const isSaved = isInAccount || versionsIn(copied).includes(at);
     const time = isSaved ? {} : newTime(current, currentPicture);
     const draft = { ...current, ...time, over: [...ancestors, ...based, at] };
     return rules.write(pictures.withPicture(draft, currentPicture));

@@ -19,7 +19,7 @@ it("sends only metadata from fixed lists, whatever the installation and the call
     context: { appVersion: "2.1 beta", platform: "toaster", distribution: "play" },
     now: () => 86_400_000,
   });
-  health.emit("runtime", "exception", "failed", "an id with blanks", 86_399_000.4, "TIMEOUT");
+  health.emit("runtime", "exception", "failed", "an id with spaces", 86_399_000.4, "TIMEOUT");
   health.emit("runtime", "gossip" as "load", "failed", "id", 0);
   await vi.runAllTimersAsync();
   expect(batches).toEqual([
