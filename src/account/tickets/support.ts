@@ -1,4 +1,4 @@
-import { elementOf, html } from "../../kit/html";
+import { draw, html } from "../../kit/html";
 import { accountService } from "../account-service";
 import { ticketConversation } from "./conversation";
 import { newTicket } from "./new-ticket";
@@ -10,13 +10,14 @@ export async function support(root: HTMLElement, view: string, id: string): Prom
   const panel = ticketPanel();
   root.append(panel.element);
   const backend = await accountService();
-  if (!backend.user()) panel.element.append(elementOf(signInFirst));
+  if (!backend.user()) draw(panel.content, signInFirst);
   else if (view === "contact") newTicket(panel);
   else if (id) ticketConversation(panel, id);
   else ticketList(panel);
 }
 
 const signInFirst = html`
+  <h1>Support</h1>
   <div class="empty-state">
     <p>Sign in to submit a ticket or view your private support history.</p>
     <a class="button" href="#/auth">Sign in</a>
