@@ -3,9 +3,9 @@ import { isRoot, type ViewName } from "./sections";
 
 const CAPTION = "Real people, creators and conversations. Separate from your roleplays.";
 
-/** The heading above the sections, until a view sets its own. */
+/** The heading above the sections, until a view sets its own, which has no caption: the sections stay in place. */
 export function showHead(view: ViewName): void {
-  setHead("Social", CAPTION);
+  setHead("Social", isRoot(view) ? CAPTION : "");
   document.getElementById("settings-back")?.setAttribute("href", isRoot(view) ? pageAddress("home") : "#");
 }
 
