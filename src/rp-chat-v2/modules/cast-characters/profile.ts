@@ -20,7 +20,7 @@ export const profile = (member: CastMember, tab: ProfileTab, picture: string): M
         <h2>${member.name}</h2>
         <p>${member.role || "Role not recorded"}</p>
         ${presenceBadge(member.presence)}
-        <div class="scc-head-actions">${action("studio", "Character Studio")}${action("remove", "Remove from RP")}</div>
+        <div class="scc-actions">${action("studio", "Character Studio")}${action("remove", "Remove from RP")}</div>
       </div>
     </header>
     <div class="module-tabs" role="group" aria-label="Character details">
@@ -154,9 +154,11 @@ const side = ({ presence, presenceEvidence }: CastMember): Markup =>
   html`<div class="scc-side">
     <section class="scc-quick-box">
       <h3>Quick Actions</h3>
-      ${action("studio", "Open Full Character Studio")}
-      ${action("open-world-bible", html`${icon("world_bible")}View in World Bible`)}
-      ${action("open-memories", html`${icon("memories")}View Related Memories`)}
+      <div class="scc-actions">
+        ${action("studio", "Open Full Character Studio")}
+        ${action("open-world-bible", html`${icon("world_bible")}View in World Bible`)}
+        ${action("open-memories", html`${icon("memories")}View Related Memories`)}
+      </div>
     </section>
     <section class="scc-quick-box">
       <h3>Automatic Scene Tracking</h3>
