@@ -1,4 +1,5 @@
 import { isUnchanged, nextVersion } from "../../backend/cloud-sync/versions";
+import { OLDER_NOTES } from "../../backend/cloud-sync/words";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { valueAt } from "../../kit/field-paths";
 import { sameJson } from "../../kit/json";
@@ -19,7 +20,7 @@ const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const SAVED_CHARACTERS_KEY = "rerozora.preview.character.savedDrafts.v1";
 
 /** The fields that both records have. */
-const SHARED = ["id", "title", "description", "updated", "over", "image", "localPicture"];
+const SHARED = ["id", "title", "description", "updated", "over", "image", "localPicture", ...OLDER_NOTES];
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWithoutPicture(device, SIMPLE_KEY), readWithoutPicture(device, SHEET_KEY));

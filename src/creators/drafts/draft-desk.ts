@@ -93,8 +93,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const own = [...places.current, ...places.saved.map(({ key }) => key)];
   const safely = (work: () => boolean) =>
     allOrNothing(device, (key) => own.includes(key) || key.startsWith(places.picture), work);
-  const upgrade = upgradeOf(device, places.picture, rules, saved, pictures);
-  if (upgrade) safely(upgrade);
+  const upgrade = () => {
+    const work = upgradeOf(device, places.picture, rules, saved, pictures);
+    if (work) safely(work);
+  };
+  upgrade();
 
   /** Older versions of the app stored some drafts without an id or a time. */
   const identified = (draft: Fields): Fields => withTime({ ...draft, id: draft.id || rules.freshId() });
@@ -225,6 +228,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       return saved.change((drafts) => drafts.filter((draft) => draft.id !== id)) && deleted.every(removePicture);
     },
     catchUp() {
+      // The member's data may have come back to the device since the page was opened.
+      upgrade();
       tidy();
       const row = storedRow(rules.rows(), rules.now());
       const news = updateTo(row && versionIn(row));

@@ -15,7 +15,7 @@ import type { SavedDrafts } from "./saved-drafts";
 export function upgradeOf(
   device: Store,
   place: string,
-  rules: Pick<DeskRules, "now" | "write">,
+  rules: Pick<DeskRules, "now" | "write" | "rows">,
   saved: SavedDrafts,
   pictures: ReturnType<typeof localPictures>,
 ): (() => boolean) | null {
@@ -24,15 +24,24 @@ export function upgradeOf(
   const isOlder = current.over === undefined;
   const ancestors = isOlder ? [began, copied, sent].flatMap(versionsIn) : [];
 
-  function pictureOf({ id, localPicture, localPortrait }: Fields): string {
+  function pictureOf({ id, localPicture, localPortrait, ...notes }: Fields): string {
     if (localPicture) return "";
     const own = device.read(`${place}.${id}`) || textOf(localPortrait);
-    return own || (isOlder && id === current.id ? currentPicture : "");
+    const shared = isOlder && id === current.id ? currentPicture : "";
+    return own || shared || textOf(recordOf(notes.sent ?? notes.began).picture);
   }
-  const copies = saved.all().flatMap((draft) => {
+  const drafts = saved.all();
+  // Where another device has saved or deleted the draft, its picture may still be here.
+  const withoutDraft = rules
+    .rows()
+    .map(({ id, creatorDraft }) => ({ draft: recordOf(creatorDraft), ids: new Set([id, recordOf(creatorDraft).id]) }))
+    .flatMap(({ draft, ids }) => [...ids].map((id): Fields => ({ ...draft, id })))
+    .filter(({ id }) => id && device.read(`${place}.${id}`) && !drafts.some((draft) => draft.id === id));
+  const copies = [...drafts, ...withoutDraft].flatMap((draft) => {
     const picture = pictureOf(draft);
     // Other devices may have the same draft without its picture, so this is a new version.
-    const version = { ...draft, ...newTime(draft, picture), over: historyOf(draft) };
+    const { began: _, copied: _copied, sent: _sent, ...words } = draft;
+    const version = { ...words, ...newTime(draft, picture), over: historyOf(draft) };
     return picture ? [{ draft, picture, version: pictures.withPicture(version, picture) }] : [];
   });
 
@@ -41,7 +50,7 @@ export function upgradeOf(
     for (const { draft } of copies) for (const end of ["", ".began"]) device.remove(`${place}.${draft.id}${end}`);
     const versions = new Map(copies.map(({ draft, version }) => [draft.id, version]));
     return (
-      saved.change((drafts) => drafts.map((draft) => versions.get(draft.id) ?? draft)) &&
+      saved.change(() => [...drafts, ...withoutDraft].map((draft) => versions.get(draft.id) ?? draft)) &&
       copies.every(({ picture }) => pictures.store(picture))
     );
   }

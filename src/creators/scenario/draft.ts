@@ -1,5 +1,6 @@
 import { isKeptScenario, keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
 import { isSeparateCopy, nextVersion } from "../../backend/cloud-sync/versions";
+import { OLDER_NOTES } from "../../backend/cloud-sync/words";
 import { savePendingDrafts } from "../../backend/pending-drafts";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
@@ -38,7 +39,8 @@ function latestOf(simple: Fields, whole: Fields): Fields {
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
   const { updatedAt, over, image, localPicture } = simple;
-  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image, localPicture };
+  const olderNotes = Object.fromEntries(OLDER_NOTES.map((name) => [name, simple[name]]));
+  return { ...withFacts(whole, simpleFacts(simple)), ...olderNotes, updatedAt, over, image, localPicture };
 }
 
 /** Older versions of the app stored a record that had only a cast before anything was written. */
