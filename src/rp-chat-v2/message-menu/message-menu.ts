@@ -114,18 +114,18 @@ const deleteMessage: Action = (app) => {
   refuseDuringReply(app);
   const { model, state } = app;
   const id = state.selected;
-  const suffix = id && countDeletedFrom(model.rp.turns, id);
-  if (!suffix) throw new Error("This message is no longer part of the story.");
-  const counted = latestTurnIds(model.rp.turns);
+  const deleted = id && countDeletedFrom(model.rp.turns, id);
+  if (!deleted) throw new Error("This message is no longer part of the story.");
+  const turnIds = latestTurnIds(model.rp.turns);
   confirmFirst(
     app,
     "Delete From Here?",
-    model.texts.deletionQuestion(suffix),
+    model.texts.deletionQuestion(deleted),
     async () => {
       const started = beginSlowAction(app);
       toast(app, "Deleting…");
       // Fails if the story has gone on elsewhere: nothing is deleted that the question didn't count.
-      await model.deleteFrom(id, counted);
+      await model.deleteFrom(id, turnIds);
       started.finish(model.texts.deleted);
     },
     submitButton("Delete from here", "danger"),
