@@ -164,7 +164,9 @@ test("a protected memory stays when its reply is deleted, and when another devic
 
   await phone.getByRole("button", { name: "Delete The promise" }).click();
   await phone.getByRole("button", { name: "Delete memory" }).click();
-  await expect(phone.getByRole("alert")).toHaveText(/^This has changed since you opened it, so it wasn’t deleted\./);
+  await expect(phone.getByRole("alert")).toHaveText(
+    /^“The promise” has changed since you opened it, so it wasn’t deleted\./,
+  );
   await phone.keyboard.press("Escape");
   await expect(card(phone, "The promise")).toContainText("Protected");
   await context.close();

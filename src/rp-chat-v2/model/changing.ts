@@ -26,7 +26,7 @@ export function createStoryChanger(story: OpenStory, save: () => Promise<unknown
       if (failure instanceof DeletionConflict) {
         if (isBack(deletedSince(before, after), story.data)) throw failure;
         // The row that stays was deleted by an earlier change.
-        story.reportDeletionConflictLater();
+        story.reportDeletionConflictLater(failure);
         return "saved";
       }
       if (story.id !== id) throw failure;

@@ -1,15 +1,19 @@
+import { isolateBidi } from "../../kit/bidi";
 import { jsonCopy } from "../../kit/json";
 import { recordOf, textsOf } from "../../kit/read";
 import type { Row } from "../../kit/rebase";
 import type { StoryState } from "./story-data";
 import { isProse } from "./text-conflicts";
 
-/** A row that the member has deleted stays, since another device has changed or protected it in the meantime. */
+/** Rows that the member has deleted stay, since another device has changed or protected them in the meantime. */
 export class DeletionConflict extends Error {
-  constructor() {
-    super("This has changed since you opened it, so it wasn’t deleted. Check it again before you delete it.");
+  constructor(readonly names: readonly string[]) {
+    super([...names.map(reasonToStay), "Check it again before you delete it."].join(" "));
   }
 }
+
+const reasonToStay = (name: string): string =>
+  `${name ? `“${isolateBidi(name)}”` : "This"} has changed since you opened it, so it wasn’t deleted.`;
 
 /** The lists whose rows members write and delete. */
 type Lists = Pick<StoryState, "bible" | ListName>;

@@ -2,7 +2,7 @@ import { jsonCopy } from "../../kit/json";
 import { deletedButChanged, withRow } from "./deletion-conflicts";
 import type { RpData, StoryState } from "./story-data";
 import { findStoryConflicts } from "./story-state";
-import { bothTexts, CONFLICTS_DRAFT, putText, textAt } from "./text-conflicts";
+import { bothTexts, CONFLICTS_DRAFT, nameOfEntry, putText, textAt } from "./text-conflicts";
 
 interface Changes {
   /** The story as the member has seen it, and as they have changed it since. */
@@ -15,10 +15,7 @@ interface Changes {
  * another device has changed it. A text that was changed on both devices waits with the member's typed words, until
  * they choose one of the two (see text-conflicts.ts).
  */
-export function holdBackConflicts(
-  { seen, mine }: Changes,
-  now: StoryState,
-): Changes & { hasDeletionConflict: boolean } {
+export function holdBackConflicts({ seen, mine }: Changes, now: StoryState): Changes & { notDeleted: string[] } {
   const restored = deletedButChanged(seen, mine, now);
   for (const row of restored) {
     seen = withRow(seen, row, true);
@@ -32,5 +29,5 @@ export function holdBackConflicts(
     const texts = found.map(([place, text]) => [place, bothTexts(waiting[place] ?? "", text)]);
     mine = { ...mine, formDrafts: { ...forms, [CONFLICTS_DRAFT]: { ...waiting, ...Object.fromEntries(texts) } } };
   }
-  return { seen, mine, hasDeletionConflict: restored.length > 0 };
+  return { seen, mine, notDeleted: restored.map(({ row }) => nameOfEntry(row)) };
 }

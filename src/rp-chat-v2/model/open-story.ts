@@ -4,6 +4,7 @@ import type { Fields } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import type { ReplyAttempt } from "./attempts";
+import type { DeletionConflict } from "./deletion-conflicts";
 import type { Drafts } from "./drafts";
 import { holdBackConflicts } from "./hold-back-conflicts";
 import { withKnownIds } from "./known-rows";
@@ -30,8 +31,8 @@ export class OpenStory {
   data: RpData = { ...readStory(UNREAD), ...nothingUnsent() };
   synced: StoryState = readStory(UNREAD);
 
-  /** A row that the member has deleted stays, since another device has changed it. The next save tells them. */
-  hasDeletionConflict = false;
+  /** The names of deleted rows that stay, since another device has changed them. The next save tells the member. */
+  notDeleted: readonly string[] = [];
 
   /** The names in `formDrafts` of the forms and editors that are being saved. */
   readonly saving = new Set<string>();
@@ -82,14 +83,14 @@ export class OpenStory {
    * Merges the changes of one closed page into the story as it is stored, and then with the changes that are here
    * already. So the member is also asked where two closed pages have changed the same text.
    */
-  #resume({ base, mine, saves, hasDeletionConflict }: UnsavedWork): void {
+  #resume({ base, mine, saves, notDeleted }: UnsavedWork): void {
     const [others, othersSaves] = [this.state(), this.#saves.forget()];
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
     this.#noteStored(this.synced);
     this.data = { ...this.data, ...usual, ...jsonCopy(mine) };
     this.#saves.add(saves);
-    this.hasDeletionConflict ||= hasDeletionConflict;
+    this.notDeleted = [...this.notDeleted, ...notDeleted];
     this.refresh(this.stored);
 
     const read = this.synced;
@@ -106,7 +107,7 @@ export class OpenStory {
   }
 
   #begin(stored: StoredRp): void {
-    this.hasDeletionConflict = false;
+    this.notDeleted = [];
     this.#saves.forget();
     const read = readStory(stored);
     this.#show(stored, read, read);
@@ -169,7 +170,7 @@ export class OpenStory {
   }
 
   get isWaiting(): boolean {
-    return this.hasDeletionConflict || WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
+    return this.notDeleted.length > 0 || WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
   }
 
   /** Whether the service has confirmed this change. */
@@ -184,8 +185,8 @@ export class OpenStory {
   }
 
   /** Has the next save tell the member about a deletion conflict, even if that is on another page. */
-  reportDeletionConflictLater(): void {
-    this.hasDeletionConflict = true;
+  reportDeletionConflictLater({ names }: DeletionConflict): void {
+    this.notDeleted = [...this.notDeleted, ...names];
     this.keepUnsaved();
   }
 
@@ -215,10 +216,10 @@ export class OpenStory {
   }
 
   #holdBackConflictsWith(now: StoryState): void {
-    const { seen, mine, hasDeletionConflict } = holdBackConflicts({ seen: this.synced, mine: this.data }, now);
+    const { seen, mine, notDeleted } = holdBackConflicts({ seen: this.synced, mine: this.data }, now);
     this.synced = seen;
     this.data = mine;
-    this.hasDeletionConflict ||= hasDeletionConflict;
+    this.notDeleted = [...this.notDeleted, ...notDeleted];
   }
 
   /** Merges the changes that aren't saved yet into the story as it is `now`. */

@@ -24,7 +24,7 @@ export function createSaveQueue(tracker: RequestTracker, { oneAtATime, onceSaved
           .refresh()
           .then(save)
           .catch((failure) => {
-            if (failure instanceof DeletionConflict) story.reportDeletionConflictLater();
+            if (failure instanceof DeletionConflict) story.reportDeletionConflictLater(failure);
           }),
     );
 

@@ -322,7 +322,7 @@ test("a row that another device has changed or protected since can't be deleted,
   const shown = () => [phone.data.bible[6], phone.data.memories].map((list) => list?.map(({ title }) => title));
   const forget = (id: string) =>
     phone.change(({ bible }) => (bible[6] = bible[6]?.filter((row) => row.id !== id) ?? []));
-  await expect(forget("a")).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
+  await expect(forget("a")).rejects.toThrow("“a” has changed since you opened it, so it wasn’t deleted.");
   expect(phone.data.bible[6]?.[0]).toMatchObject({ text: "Written since." });
   await forget("b");
   // Deleted without a connection, and found protected when the story is read again.
@@ -332,7 +332,7 @@ test("a row that another device has changed or protected since can't be deleted,
   expect(shown()).toEqual([["a", "c"], ["one"]]);
   // Another change is saved as usual. The save after it still tells the member that the row stays.
   expect(await phone.change((data) => (data.sceneNotes = "It rains."))).toBe("saved");
-  await expect(phone.save()).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
+  await expect(phone.save()).rejects.toThrow("“one” has changed since you opened it, so it wasn’t deleted.");
   expect([stored.memories, recordOf(stored.state.world_bible).locations]).toMatchObject([
     [{ title: "one" }],
     [{ title: "a" }, { title: "c" }],
@@ -353,7 +353,7 @@ test("a member is told that a row couldn't be deleted, even if nothing is being 
   for (const work of later) work();
   await expect.poll(() => phone.data.bible[6]).toMatchObject([{ text: "Written since." }]);
   await expect.poll(() => phone.isSaved).toBe(false);
-  await expect(phone.save()).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
+  await expect(phone.save()).rejects.toThrow("“Quay” has changed since you opened it, so it wasn’t deleted.");
 });
 
 test("a character who was renamed on another device is still the same one", async () => {
@@ -437,7 +437,7 @@ test("a member is told that a row couldn't be deleted, even if the page that fou
   await reopened();
   const phone = await reopened();
   expect(phone.data.bible[6]).toMatchObject([{ text: "Written since." }]);
-  await expect(phone.save()).rejects.toThrow("This has changed since you opened it, so it wasn’t deleted.");
+  await expect(phone.save()).rejects.toThrow("“Quay” has changed since you opened it, so it wasn’t deleted.");
   expect((await reopened()).isSaved).toBe(true);
 });
 

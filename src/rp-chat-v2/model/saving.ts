@@ -66,9 +66,10 @@ export function createStorySaver(story: OpenStory, service: Service): () => Prom
     }
     story.confirmSent(mine);
     if (memoriesFollow) return save();
-    if (!story.hasDeletionConflict) return;
-    story.hasDeletionConflict = false;
-    throw new DeletionConflict();
+    const { notDeleted } = story;
+    if (notDeleted.length === 0) return;
+    story.notDeleted = [];
+    throw new DeletionConflict(notDeleted);
   };
 
   /** Reads the RP. If a part of it is missing in the answer, asks once more before it falls back on an older copy. */

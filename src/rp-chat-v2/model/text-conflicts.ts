@@ -71,6 +71,9 @@ const placeOf = (id: string, row: unknown): string =>
 
 const titleOf = ({ title, name }: Fields): string => textOf(title) || textOf(name);
 
+/** The name that members see for an entry. A relationship has those of its two people. */
+export const nameOfEntry = (row: Fields): string => titleOf(row) || textsOf([row.aName, row.bName]).join(" ↔ ");
+
 function rowAt(rows: readonly Row[], place: string): Row | undefined {
   const [id = "", ...called] = place.split(" ");
   if (!hasGeneratedId({ id })) return rows.find((row) => looseTextOf(row.id) === place);
@@ -113,8 +116,7 @@ export function nameOfPlace(story: object, place: string): string {
   const persona = recordOf(recordOf(story).persona);
   const holders = path.slice(1).map((_, at) => recordOf(within(story, path.slice(0, at + 1))));
   if (persona.id === path[1]) holders.push(persona);
-  const pairOf = ({ aName, bName }: Fields) => textsOf([aName, bName]).join(" ↔ ");
-  const entry = holders.map((each) => titleOf(each) || pairOf(each)).findLast(Boolean);
+  const entry = holders.map(nameOfEntry).findLast(Boolean);
   return [entry, labelFromKey(path.at(-1) ?? "")].filter(Boolean).join(" · ");
 }
 

@@ -30,11 +30,11 @@ export interface UnsavedWork {
   mine: Partial<StoryState>;
   /** Saves that may be missing from the story: unanswered ones, and recent ones that could still be overwritten. */
   saves: readonly OwnSave[];
-  /** Whether the member still has to be told that a row which they have deleted stays. */
-  hasDeletionConflict: boolean;
+  /** The names of deleted rows that stay. The member still has to be told. */
+  notDeleted: readonly string[];
 }
 
-const NOTHING: UnsavedWork = { base: {}, mine: {}, saves: [], hasDeletionConflict: false };
+const NOTHING: UnsavedWork = { base: {}, mine: {}, saves: [], notDeleted: [] };
 const NOTHING_KEPT = JSON.stringify(NOTHING);
 
 export interface UnsavedWorkStore {
@@ -92,17 +92,14 @@ export function unsavedWorkStore(device: DurableStore, pages: PageLocks, member:
 interface StoryVersions {
   synced: StoryState;
   data: StoryState;
-  hasDeletionConflict: boolean;
+  notDeleted: readonly string[];
 }
 
 /**
  * What has to be kept of a story: the fields in which its two versions differ, and the fields that one of the `saves`
  * has sent. Those are kept even if they are saved by now, since they may have to be sent again.
  */
-export function unsavedIn(
-  { synced, data, hasDeletionConflict }: StoryVersions,
-  saves: readonly OwnSave[],
-): UnsavedWork {
+export function unsavedIn({ synced, data, notDeleted }: StoryVersions, saves: readonly OwnSave[]): UnsavedWork {
   const stories = [synced, data, ...saves.flatMap(({ before, after }) => [before, after])];
   const versions = stories.map((story) => ({ story, kept: {} }));
   for (const name of WRITABLE) {
@@ -117,7 +114,7 @@ export function unsavedIn(
     base,
     mine,
     saves: saves.map((save, at) => ({ ...save, before: sent[2 * at] ?? {}, after: sent[2 * at + 1] ?? {} })),
-    hasDeletionConflict,
+    notDeleted,
   });
 }
 
@@ -163,7 +160,7 @@ function readWork(value: unknown): UnsavedWork {
     base: of(base),
     mine: of(mine),
     saves: saves.map((save) => ({ ...save, before: of(save.before), after: of(save.after) })),
-    hasDeletionConflict: work.hasDeletionConflict === true,
+    notDeleted: textsOf(work.notDeleted),
   };
 }
 
