@@ -63,7 +63,7 @@ export async function autofill({ model }: RpChatApp, target: string): Promise<{ 
 
 /** Keeps what is typed in a module's editors with the other drafts of the story. */
 export function editorDrafts({ model }: RpChatApp, module: string): EditorDrafts {
-  const keyOf = (editor: string) => `${module}/${editor}`;
+  const keyOf = (editor: string) => model.draftName?.(`${module}/${editor}`) ?? `${module}/${editor}`;
   return {
     read(editor) {
       const kept = model.data.formDrafts[keyOf(editor)] ?? {};

@@ -70,6 +70,7 @@ export function connectedRpModel({
     texts: ACCOUNT_TEXTS,
     isLocal: false,
     saving: story.saving,
+    draftName: (name) => story.draftName(name),
     get memberId() {
       return memberId;
     },

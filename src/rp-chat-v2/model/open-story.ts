@@ -260,6 +260,28 @@ export class OpenStory {
     for (const memory of shown) if (memory.id === before) memory.id = id;
     this.#memoryIds.set(before, id);
     this.#storedMemories.add(id);
+    this.#renameDrafts();
+  }
+
+  /**
+   * The name of a draft in `formDrafts`. That of a record's editor ends with the record's id, which changes when the
+   * service stores a new memory.
+   */
+  draftName(name: string): string {
+    const [before = "", id = ""] = [...this.#memoryIds].find(([made]) => name.endsWith(made)) ?? [];
+    return name.slice(0, name.length - before.length) + id;
+  }
+
+  #renameDrafts(): void {
+    const { formDrafts } = this.data;
+    for (const [name, typed] of Object.entries(formDrafts)) {
+      const renamed = this.draftName(name);
+      if (renamed === name) continue;
+      delete formDrafts[name];
+      formDrafts[renamed] = Object.assign(typed, formDrafts[renamed]);
+      if (this.saving.delete(name)) this.saving.add(renamed);
+      this.keepDraft();
+    }
   }
 
   /** Renames new memories in earlier copies of the story state, if the service has given them their ids since. */
@@ -289,6 +311,7 @@ export class OpenStory {
     const { [CONFLICTS_DRAFT]: waiting, ...forms } = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
     this.data.formDrafts = waiting ? { ...forms, [CONFLICTS_DRAFT]: relocateConflicts(this.data, waiting) } : forms;
     this.data.commands = this.#drafts.readCommands(this.id);
+    this.#renameDrafts();
     this.keepDraft();
   }
 

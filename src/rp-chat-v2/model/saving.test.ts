@@ -441,6 +441,24 @@ test("a member is told that a row couldn't be deleted, even if the page that fou
   expect((await reopened()).isSaved).toBe(true);
 });
 
+test.each(["the same", "the next"])(
+  "text in the editor of a new memory stays with it once %s page has stored the memory",
+  async (page) => {
+    const { model, reopened, trouble } = await opened();
+    trouble.set("add_memory", "before");
+    expect(await model.change(({ memories }) => memories.push(memory("one")))).toBe("later");
+    const typed = { summary: "They met." };
+    model.data.formDrafts["memories/edit:new one"] = typed;
+    model.persist();
+    const now = page === "the same" ? model : await reopened();
+    await now.save();
+    const [{ id = "" } = {}] = now.data.memories;
+    expect(id).not.toBe("new one");
+    expect(now.draftName?.("memories/edit:new one")).toBe(`memories/edit:${id}`);
+    for (const { data } of [now, await reopened()]) expect(data.formDrafts).toEqual({ [`memories/edit:${id}`]: typed });
+  },
+);
+
 describe("after a change whose answer was lost has been undone,", () => {
   type Data = Awaited<ReturnType<typeof opened>>["model"]["data"];
   const entry = { id: "e", title: "The bell", text: "", source: "manual" as const };

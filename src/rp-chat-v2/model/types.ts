@@ -112,6 +112,8 @@ export interface ConnectedRpModel {
   readonly controller: RpController;
   /** The forms and editors that are being saved, by the names of their drafts in `data.formDrafts`. */
   readonly saving: Set<string>;
+  /** The current name of a draft. It changes when a new memory gets its id from the service. */
+  draftName?(name: string): string;
   /** A message that is in the story already, but stays in the draft until it has its reply. */
   readonly unanswered?: string;
   /** A message failed, and the member has changed it in the composer since. Retry would send the old text. */
