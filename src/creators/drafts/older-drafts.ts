@@ -36,7 +36,8 @@ export function upgradeOf(
     .rows()
     .map(({ id, creatorDraft }) => ({ draft: recordOf(creatorDraft), ids: new Set([id, recordOf(creatorDraft).id]) }))
     .flatMap(({ draft, ids }) => [...ids].map((id): Fields => ({ ...draft, id })))
-    .filter(({ id }) => id && device.read(`${place}.${id}`) && !drafts.some((draft) => draft.id === id));
+    .filter(({ id, localPicture }) => id && !localPicture && device.read(`${place}.${id}`))
+    .filter(({ id }) => !drafts.some((draft) => draft.id === id));
   const copies = [...drafts, ...withoutDraft].flatMap((draft) => {
     const picture = pictureOf(draft);
     // Other devices may have the same draft without its picture, so this is a new version.
