@@ -1,5 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import { markOf } from "./content";
+import { OLDER_NOTES } from "./words";
 
 /*
  * The same character or scenario may be written on several devices, which are offline at times. A version is what one
@@ -35,7 +36,16 @@ export const writtenAt = (version: unknown): string => timeIn(recordOf(version))
 const timeIn = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
 const draftIn = (row: unknown): Fields => recordOf(recordOf(row).creatorDraft);
 
-export const ancestorsOf = (version: unknown): string[] => textsOf(recordOf(version).over ?? draftIn(version).over);
+export const ancestorsOf = (version: unknown): string[] =>
+  [recordOf(version), draftIn(version)].flatMap(({ over, ...fields }) => [
+    ...textsOf(over),
+    ...OLDER_NOTES.flatMap((name) => timesIn(fields[name])),
+  ]);
+
+const timesIn = (note: unknown): string[] => {
+  const { at = note, over } = recordOf(note);
+  return [...textsOf(over), textOf(at)].filter(Boolean);
+};
 
 /**
  * Returns the ancestors of a new version that is based on these. It keeps the last 300: members may save a draft often

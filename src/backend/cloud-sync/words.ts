@@ -1,6 +1,6 @@
 import { isRecord, looseTextOf, recordOf } from "../../kit/read";
 
-/** In these fields, older versions of the app noted what a draft was based on. They may contain text from then. */
+/** In these fields, older versions of the app noted what a draft was based on, with the text that it had then. */
 export const OLDER_NOTES: readonly string[] = ["began", "copied", "sent"];
 
 /** Fields that the member hasn't written. */

@@ -6,6 +6,7 @@ import { sameJson } from "../../kit/json";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
+import { updateOlderDrafts } from "../drafts/older-drafts";
 import { withChanges } from "../shared/changes";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
@@ -55,27 +56,29 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
 /** The current character draft and the saved ones. */
 export function characterDesk(device: Store): DraftDesk {
   separateCharacters(device, "advanced");
+  updateOlderDrafts(...deskParts(device));
   return basicDesk(device);
 }
 
-const basicDesk = (device: Store): DraftDesk =>
-  draftDesk(
-    device,
-    {
-      current: [SIMPLE_KEY, SHEET_KEY],
-      picture: PICTURE_KEY,
-      saved: [{ key: SAVED_CHARACTERS_KEY }],
-    },
-    {
-      now: () => characterNow(device),
-      write: (draft) => separateCharacters(device, "advanced") && writeRecords(device, draft),
-      isEmpty,
-      hasSameWords: (one, other) => hasSameWords(one, other, NOTES),
-      rows: () => charactersOf(device),
-      draftOf: draftOfStored,
-      freshId,
-    },
-  );
+const basicDesk = (device: Store): DraftDesk => draftDesk(...deskParts(device));
+
+const deskParts = (device: Store): Parameters<typeof draftDesk> => [
+  device,
+  {
+    current: [SIMPLE_KEY, SHEET_KEY],
+    picture: PICTURE_KEY,
+    saved: [{ key: SAVED_CHARACTERS_KEY }],
+  },
+  {
+    now: () => characterNow(device),
+    write: (draft) => separateCharacters(device, "advanced") && writeRecords(device, draft),
+    isEmpty,
+    hasSameWords: (one, other) => hasSameWords(one, other, NOTES),
+    rows: () => charactersOf(device),
+    draftOf: draftOfStored,
+    freshId,
+  },
+];
 
 /** Returns the member's text without other fields, to compare two drafts. */
 export const characterText = (character: Fields): Fields =>

@@ -16,7 +16,7 @@ import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow } from "../shared/private-save";
 import { localPictures, pictureIn } from "./local-pictures";
 import type { News } from "./news";
-import { upgradeOf } from "./older-drafts";
+import { updateOlderDrafts } from "./older-drafts";
 import { type DraftList, savedDrafts, withTime } from "./saved-drafts";
 
 /**
@@ -93,11 +93,6 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   const own = [...places.current, ...places.saved.map(({ key }) => key)];
   const safely = (work: () => boolean) =>
     allOrNothing(device, (key) => own.includes(key) || key.startsWith(places.picture), work);
-  const upgrade = () => {
-    const work = upgradeOf(device, places.picture, rules, saved, pictures);
-    if (work) safely(work);
-  };
-  upgrade();
 
   /** Older versions of the app stored some drafts without an id or a time. */
   const identified = (draft: Fields): Fields => withTime({ ...draft, id: draft.id || rules.freshId() });
@@ -228,8 +223,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       return saved.change((drafts) => drafts.filter((draft) => draft.id !== id)) && deleted.every(removePicture);
     },
     catchUp() {
-      // The member's data may have come back to the device since the page was opened.
-      upgrade();
+      // The member's drafts may have come back to the device since the page was opened.
+      updateOlderDrafts(device, places, rules);
       tidy();
       const row = storedRow(rules.rows(), rules.now());
       const news = updateTo(row && versionIn(row));

@@ -2,7 +2,9 @@ import { expect, it } from "vitest";
 import { isBasedOn } from "../../backend/cloud-sync/versions";
 import { mapItem } from "../../backend/transport/records";
 import { memoryStore } from "../../kit/memory-store";
+import type { Fields } from "../../kit/read";
 import { characterDesk } from "../character/draft";
+import { scenarioDesk } from "../scenario/draft";
 import { readCreation } from "../shared/account-creation";
 
 const [FIRST, SECOND] = ["data:image/png;base64,AAAA", "data:image/png;base64,BBBB"];
@@ -44,4 +46,35 @@ it("a creation that an older version of the app has saved still replaces the dra
   const { began: _, copied: _copied, ...creatorDraft } = later;
   const row = { id: "1", item_type: "character", payload: { creatorDraft, over: [mira.updated] } };
   expect(isBasedOn(readCreation("character", mapItem(row)), mira)).toBe(true);
+});
+
+const FACE = "https://pictures.example/face";
+
+it.each([
+  {
+    ...{ kind: "character", desk: characterDesk, time: "updated" },
+    ...{ simple: CURRENT, whole: "rerozora.preview.character.advanced.v1" },
+    listed: (row: Fields) => ({ "rerozora-draft": { characters: [{ ...row, ownedByUser: true }] } }),
+  },
+  {
+    ...{ kind: "scenario", desk: scenarioDesk, time: "updatedAt" },
+    ...{ simple: "rerozora.scenario.simple.current.v1", whole: "rerozora.scenario.advanced.current.v1" },
+    listed: (row: Fields) => ({ "rerozora-scenarios": [row] }),
+  },
+])("changes to a saved $kind in an older version of the app are kept, and aren't another device's", (given) => {
+  const { kind, desk, time, simple, whole, listed } = given;
+  const draft = { id: "mira", title: "Mira", premise: "Fog.", [time]: began.at };
+  const row = { id: "1", title: "Mira", image: FACE, creatorVersion: "unified-v1", creatorDraft: draft };
+  const saved = { ...began, picture: FACE };
+  // The short form has noted its change only in its own record.
+  const changed = { ...saved, otherwise: { title: "Mira" } };
+  const values = {
+    ...listed(row),
+    [whole]: { ...draft, began: saved },
+    [simple]: { id: "mira", title: "Mira Vale", [time]: later.updated, began: changed },
+  };
+  const texts = Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]);
+  const device = memoryStore({ ...Object.fromEntries(texts), [`rerozora.creator.picture.${kind}`]: FACE });
+  expect([desk(device).catchUp(), desk(device).open(null)]).toEqual(["", true]);
+  expect(desk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira Vale", premise: "Fog." }, picture: FACE }]);
 });

@@ -1,80 +1,80 @@
-import { historyOf, madeUpTime, timeField, writtenAt } from "../../backend/cloud-sync/versions";
-import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
-import type { Store } from "../../kit/storage";
-import type { DeskRules } from "./draft-desk";
-import type { localPictures } from "./local-pictures";
-import type { SavedDrafts } from "./saved-drafts";
+import { ancestorsOf, historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
+import { OLDER_NOTES } from "../../backend/cloud-sync/words";
+import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
+import { allOrNothing, readJson, type Store } from "../../kit/storage";
+import { storedRow } from "../shared/private-save";
+import type { DeskPlaces, DeskRules } from "./draft-desk";
+import { localPictures } from "./local-pictures";
+import { savedDrafts } from "./saved-drafts";
 
 /**
- * Finds drafts from older versions of the app, and returns the work that stores them as this version does; null if
- * there are none. The work returns false if the device has no room.
- *
- * Older versions stored the picture of a saved draft in the draft, under the draft's id, or only as the current draft's
- * picture if both had the same id. The current draft noted what it is based on in `began`, `copied` and `sent`.
+ * Updates the drafts of older versions of the app. Those stored in `began`, `copied` and `sent` how a draft differs from
+ * its ancestors, and the picture of a saved draft under the draft's id. Such drafts may also come from a device that
+ * still has an older version. Without room on the device, they stay as they are until the next time.
  */
-export function upgradeOf(
-  device: Store,
-  place: string,
-  rules: Pick<DeskRules, "now" | "write" | "rows">,
-  saved: SavedDrafts,
-  pictures: ReturnType<typeof localPictures>,
-): (() => boolean) | null {
-  const { began, copied, sent, ...current } = rules.now();
-  const currentPicture = device.read(place) ?? "";
-  const isOlder = current.over === undefined;
-  const ancestors = isOlder ? [began, copied, sent].flatMap(versionsIn) : [];
+export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: DeskRules): void {
+  const saved = savedDrafts(device, places.saved, rules.hasSameWords);
+  const pictures = localPictures(device, places.picture);
+  const [now, rows, picture] = [rules.now(), rules.rows(), device.read(places.picture) ?? ""];
 
-  function pictureOf({ id, localPicture, localPortrait, ...notes }: Fields): string {
-    if (localPicture) return "";
-    const own = device.read(`${place}.${id}`) || textOf(localPortrait);
-    const shared = isOlder && id === current.id ? currentPicture : "";
-    return own || shared || textOf(recordOf(notes.sent ?? notes.began).picture);
+  const keyOf = ({ id }: Fields) => `${places.picture}.${looseTextOf(id)}`;
+  const keyBefore = (draft: Fields) => `${keyOf(draft)}.began`;
+  /** Returns the picture that a saved draft was given on this device, or null. Empty means that it was removed. */
+  function ownPicture(draft: Fields): string | null {
+    const own = device.read(keyOf(draft));
+    const { picture: before } = readJson(device, keyBefore(draft), recordOf);
+    return own === before || (!own && before === undefined) ? null : own;
   }
+
+  function updated(draft: Fields): Fields {
+    const own = ownPicture(draft);
+    const isCurrent = draft.id === now.id;
+    const { began, copied: _, sent, ...others } = draft;
+    const next = hasNotes(draft) ? { ...others, over: historyOf({ over: ancestorsOf(draft) }) } : draft;
+    if (own !== null) {
+      // Other devices may have the same version without the picture.
+      const version = { over: historyOf(next), ...timeField(next, timeAfter(writtenAt(next))) };
+      return pictures.withPicture({ ...next, localPicture: undefined, ...(!isCurrent && version) }, own);
+    }
+    if (["image", "localPicture", "localPortrait"].some((name) => draft[name] !== undefined)) return next;
+    if (isCurrent) return pictures.withPicture(next, picture);
+    const image = recordOf(sent ?? began).picture ?? storedRow(rows, draft)?.image;
+    return image ? { ...next, image } : next;
+  }
+
+  /** The current draft: the account's version or its saved copy if nothing was changed since, otherwise a new one. */
+  function updatedNow(): Fields {
+    const { began, copied, sent: _, ...draft } = now;
+    const { at, otherwise, picture: before } = recordOf(began);
+    const isInAccount = before === picture && isRecord(otherwise) && Object.keys(otherwise).length === 0;
+    const isSaved = isInAccount || recordOf(copied).at === writtenAt(now);
+    const time = isInAccount ? textOf(at) : isSaved ? writtenAt(now) : timeAfter(writtenAt(now));
+    return { ...draft, ...timeField(draft, time), over: historyOf(now) };
+  }
+
   const drafts = saved.all();
-  // Where another device has saved or deleted the draft, its picture may still be here.
-  const withoutDraft = rules
-    .rows()
-    .map(({ id, creatorDraft }) => ({ draft: recordOf(creatorDraft), ids: new Set([id, recordOf(creatorDraft).id]) }))
-    .flatMap(({ draft, ids }) => [...ids].map((id): Fields => ({ ...draft, id })))
-    .filter(({ id, localPicture }) => id && !localPicture && device.read(`${place}.${id}`))
-    .filter(({ id }) => !drafts.some((draft) => draft.id === id));
-  const copies = [...drafts, ...withoutDraft].flatMap((draft) => {
-    const picture = pictureOf(draft);
-    // Other devices may have the same draft without its picture, so this is a new version.
-    const { began: _, copied: _copied, sent: _sent, ...words } = draft;
-    const version = { ...words, ...newTime(draft, picture), over: historyOf(draft) };
-    return picture ? [{ draft, picture, version: pictures.withPicture(version, picture) }] : [];
-  });
+  // Another device may have saved a draft to the account while this one still had a picture for it.
+  const pictured = rows
+    .flatMap((row) => [row.id, recordOf(row.creatorDraft).id].map((id) => ({ ...rules.draftOf(row), id })))
+    .filter((draft) => ownPicture(draft) !== null && !drafts.some(({ id }) => id === draft.id));
+  const older = [...drafts, ...pictured];
+  const after = older.map(updated);
+  if (!hasNotes(now) && after.every((draft, at) => draft === older[at])) return;
 
-  function saveCopies(): boolean {
-    // There may be no room to store a picture twice, even for a moment.
-    for (const { draft } of copies) for (const end of ["", ".began"]) device.remove(`${place}.${draft.id}${end}`);
-    const versions = new Map(copies.map(({ draft, version }) => [draft.id, version]));
-    return (
-      saved.change(() => [...drafts, ...withoutDraft].map((draft) => versions.get(draft.id) ?? draft)) &&
-      copies.every(({ picture }) => pictures.store(picture))
-    );
-  }
-
-  function writeCurrent(): boolean {
-    const at = writtenAt(current);
-    const isBasis = (draft: Fields) =>
-      draft.id === current.id && (copied ? ancestors.includes(writtenAt(draft)) : writtenAt(draft) <= at);
-    const based = copies.filter(({ draft }) => isBasis(draft)).map(({ version }) => writtenAt(version));
-    const { picture, otherwise } = recordOf(began);
-    const isInAccount = picture === currentPicture && Object.keys(recordOf(otherwise)).length === 0;
-    const isSaved = isInAccount || versionsIn(copied).includes(at);
-    const time = isSaved ? {} : newTime(current, currentPicture);
-    const draft = { ...current, ...time, over: [...ancestors, ...based, at] };
-    return rules.write(pictures.withPicture(draft, currentPicture));
-  }
-
-  const isCurrentOlder = ancestors.length > 0 || (isOlder && copies.some(({ draft }) => draft.id === current.id));
-  if (copies.length === 0 && !isCurrentOlder) return null;
-  return () => saveCopies() && (!isCurrentOlder || writeCurrent());
+  const own = [...places.current, ...places.saved.map(({ key }) => key)];
+  allOrNothing(
+    device,
+    (key) => own.includes(key) || key.startsWith(places.picture),
+    () =>
+      older.every((draft) => {
+        const given = ownPicture(draft);
+        return (
+          given === null || (device.remove(keyOf(draft)) && device.remove(keyBefore(draft)) && pictures.store(given))
+        );
+      }) &&
+      saved.change(() => after) &&
+      (!hasNotes(now) || rules.write(updatedNow())),
+  );
 }
 
-const newTime = (draft: Fields, picture: string): Fields => timeField(draft, madeUpTime(picture, writtenAt(draft)));
-
-const versionsIn = (note: unknown): string[] =>
-  (isRecord(note) ? [...textsOf(note.over), textOf(note.at)] : [textOf(note)]).filter(Boolean);
+const hasNotes = (draft: Fields): boolean => OLDER_NOTES.some((name) => draft[name] !== undefined);

@@ -1,6 +1,5 @@
 import { isKeptScenario, keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
 import { isSeparateCopy, nextVersion } from "../../backend/cloud-sync/versions";
-import { OLDER_NOTES } from "../../backend/cloud-sync/words";
 import { savePendingDrafts } from "../../backend/pending-drafts";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
@@ -9,6 +8,7 @@ import { sameJson } from "../../kit/json";
 import { type Fields, looseTextOf, parseJson, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
+import { updateOlderDrafts } from "../drafts/older-drafts";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { storedRow } from "../shared/private-save";
@@ -38,9 +38,8 @@ function latestOf(simple: Fields, whole: Fields): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
-  const { updatedAt, over, image, localPicture } = simple;
-  const olderNotes = Object.fromEntries(OLDER_NOTES.map((name) => [name, simple[name]]));
-  return { ...withFacts(whole, simpleFacts(simple)), ...olderNotes, updatedAt, over, image, localPicture };
+  const { updatedAt, over, image, localPicture, began, copied, sent } = simple;
+  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image, localPicture, began, copied, sent };
 }
 
 /** Older versions of the app stored a record that had only a cast before anything was written. */
@@ -104,6 +103,7 @@ function writeRecords(device: Store, draft: Fields | null): boolean {
 /** The current scenario draft and the saved ones. */
 export const scenarioDesk = (device: Store): DraftDesk => {
   separateRecords(device, "advanced");
+  updateOlderDrafts(...deskParts(device));
   const desk = basicDesk(device);
   return { ...desk, saveCopy: () => desk.saveCopy() && noteSaved(device) };
 };
@@ -115,28 +115,29 @@ export const saveScenarioCopy = (device: Store): boolean => basicDesk(device).sa
 const noteSaved = (device: Store): boolean =>
   writeJson(device, SIMPLE_KEY, { ...read(device, SIMPLE_KEY), saved: true });
 
-const basicDesk = (device: Store): DraftDesk =>
-  draftDesk(
-    device,
-    {
-      current: [SIMPLE_KEY, WHOLE_KEY],
-      picture: PICTURE_KEY,
-      saved: [
-        { key: SAVED_WHOLE_KEY, accepts: (draft) => isWhole(draft) && !isSynced(device, draft) },
-        { key: SAVED_SIMPLE_KEY, accepts: (draft) => !isSynced(device, draft) },
-        { key: SCENARIOS_KEY, read: keptScenariosIn, write: withKeptScenarios },
-      ],
-    },
-    {
-      now: () => scenarioRecord(device),
-      write: (draft) => separateRecords(device, "advanced") && writeRecords(device, draft),
-      isEmpty,
-      hasSameWords: isSameScenario,
-      rows: () => scenariosOf(device).filter((row) => !isKeptScenario(row)),
-      draftOf: draftOfStored,
-      freshId,
-    },
-  );
+const basicDesk = (device: Store): DraftDesk => draftDesk(...deskParts(device));
+
+const deskParts = (device: Store): Parameters<typeof draftDesk> => [
+  device,
+  {
+    current: [SIMPLE_KEY, WHOLE_KEY],
+    picture: PICTURE_KEY,
+    saved: [
+      { key: SAVED_WHOLE_KEY, accepts: (draft) => isWhole(draft) && !isSynced(device, draft) },
+      { key: SAVED_SIMPLE_KEY, accepts: (draft) => !isSynced(device, draft) },
+      { key: SCENARIOS_KEY, read: keptScenariosIn, write: withKeptScenarios },
+    ],
+  },
+  {
+    now: () => scenarioRecord(device),
+    write: (draft) => separateRecords(device, "advanced") && writeRecords(device, draft),
+    isEmpty,
+    hasSameWords: isSameScenario,
+    rows: () => scenariosOf(device).filter((row) => !isKeptScenario(row)),
+    draftOf: draftOfStored,
+    freshId,
+  },
+];
 
 /** Whether a saved draft is for all of the member's devices (`kept-scenarios.ts`). A visitor has only this one. */
 const isSynced = (device: Store, draft: Fields): boolean => isSeparateCopy(draft) && Boolean(device.read(OWNER_KEY));
