@@ -16,7 +16,7 @@ import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow } from "../shared/private-save";
 import { localPictures, pictureIn } from "./local-pictures";
 import type { News } from "./news";
-import { updateOlderDrafts } from "./older-drafts";
+import { updatedDraft, updateOlderDrafts } from "./older-drafts";
 import { type DraftList, savedDrafts, withTime } from "./saved-drafts";
 
 /**
@@ -199,11 +199,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       }),
     saveCopy,
     saveIfChanged: () => isUnchanged(rules.now()) || isBlank() || saveCopy(),
-    addDraft: (draft, picture) =>
-      rules.isEmpty(draft, picture) ||
-      safely(
-        () => (isUnchanged(draft) || put(pictures.withPicture(identified(draft), picture))) && pictures.store(picture),
-      ),
+    addDraft(given, picture) {
+      const draft = updatedDraft(given, picture);
+      const isSaved = () => isUnchanged(draft) || put(pictures.withPicture(identified(draft), picture));
+      return rules.isEmpty(draft, picture) || safely(() => isSaved() && pictures.store(picture));
+    },
     open,
     edit(row) {
       const unsaved = unsavedDraftOf(row);

@@ -1,9 +1,11 @@
 import { expect, it } from "vitest";
 import { isBasedOn } from "../../backend/cloud-sync/versions";
+import { storePendingDraft } from "../../backend/pending-drafts";
 import { mapItem } from "../../backend/transport/records";
 import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
 import { characterDesk } from "../character/draft";
+import { takeWaitingCharacters } from "../character/waiting";
 import { scenarioDesk } from "../scenario/draft";
 import { readCreation } from "../shared/account-creation";
 
@@ -34,6 +36,13 @@ it.each([
   expect(desk.catchUp()).toBe("");
   expect(desk.open(null)).toBe(true);
   expect(desk.savedDrafts().map(({ draft, picture }) => [draft.title, picture])).toEqual([result]);
+});
+
+it("a saved draft that was open in an older version keeps its picture if another one is open when its member signs in", () => {
+  const device = memoryStore({ [SAVED]: JSON.stringify([mira]) });
+  storePendingDraft(device, CURRENT, { [CURRENT]: JSON.stringify({ ...mira, copied: began }), [PICTURE]: FIRST });
+  takeWaitingCharacters(device);
+  expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira" }, picture: FIRST }]);
 });
 
 it("a creation that was open in an older version of the app, and not changed there, leaves no draft behind", () => {

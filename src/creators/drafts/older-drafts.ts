@@ -1,5 +1,6 @@
 import { ancestorsOf, historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import { OLDER_NOTES } from "../../backend/cloud-sync/words";
+import { isPictureData } from "../../kit/address";
 import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { allOrNothing, readJson, type Store } from "../../kit/storage";
 import { storedRow } from "../shared/private-save";
@@ -42,16 +43,6 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
     return image ? { ...next, image } : next;
   }
 
-  /** The current draft: the account's version or its saved copy if nothing was changed since, otherwise a new one. */
-  function updatedNow(): Fields {
-    const { began, copied, sent: _, ...draft } = now;
-    const { at, otherwise, picture: before } = recordOf(began);
-    const isInAccount = before === picture && isRecord(otherwise) && Object.keys(otherwise).length === 0;
-    const isSaved = isInAccount || recordOf(copied).at === writtenAt(now);
-    const time = isInAccount ? textOf(at) : isSaved ? writtenAt(now) : timeAfter(writtenAt(now));
-    return { ...draft, ...timeField(draft, time), over: historyOf(now) };
-  }
-
   const drafts = saved.all();
   // Another device may have saved a draft to the account while this one still had a picture for it.
   const pictured = rows
@@ -73,8 +64,22 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
         );
       }) &&
       saved.change(() => after) &&
-      (!hasNotes(now) || rules.write(updatedNow())),
+      (!hasNotes(now) || rules.write(updatedDraft(now, picture))),
   );
+}
+
+/**
+ * Updates a draft that is or was the current one, with its picture. If nothing was changed since it was saved, it becomes
+ * the saved version. A picture that wasn't uploaded counts as a change, since the saved draft may not have it.
+ */
+export function updatedDraft(older: Fields, picture: string): Fields {
+  if (!hasNotes(older)) return older;
+  const { began, copied, sent: _, ...draft } = older;
+  const { at, otherwise, picture: before } = recordOf(began);
+  const isInAccount = before === picture && isRecord(otherwise) && Object.keys(otherwise).length === 0;
+  const isCopy = recordOf(copied).at === writtenAt(older) && !isPictureData(picture);
+  const time = isInAccount ? textOf(at) : isCopy ? writtenAt(older) : timeAfter(writtenAt(older));
+  return { ...draft, ...timeField(draft, time), over: historyOf(older) };
 }
 
 const hasNotes = (draft: Fields): boolean => OLDER_NOTES.some((name) => draft[name] !== undefined);
