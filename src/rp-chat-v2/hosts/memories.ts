@@ -8,7 +8,7 @@ import { listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
 import type { MemoryRecord } from "../model/story-data";
 import { memoriesModule, mountMemories } from "../modules/memories/memories";
-import { normalizedMemory } from "../modules/memories/records";
+import { findAgainAfter, normalizedMemory } from "../modules/memories/records";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
 import { mergeEntryEdit } from "./merge-edits";
 import { openRecord } from "./open-record";
@@ -35,8 +35,10 @@ export const memoriesHost: Mount = (app, host) => {
     previewMode: app.model.isLocal,
     drafts: editorDrafts(app, "memories"),
     async onSaveMemory(memory, { opened }) {
+      // A memory whose first save got no answer may get its id only when the story is read.
+      const findAgain = findAgainAfter(memoriesIn(app.model.data));
       await refreshBeforeSave(app);
-      const now = memoriesIn(app.model.data).find(({ id }) => id === memory.id);
+      const now = findAgain(opened ?? memory, memoriesIn(app.model.data));
       const changed = mergeEntryEdit(opened, memory, now && normalizedMemory(now));
       let row: MemoryRecord | undefined;
       const result = await saveInStory(app, ["Memory", now, changed], (data) => {

@@ -75,3 +75,20 @@ test("a module says that a change waits for the connection only as long as it do
   await app.model.save();
   expect(said()).toBe("");
 });
+
+test("a new memory whose save got no answer is stored once, even if it is edited before the story is read", async () => {
+  const { app, root, find, stored, trouble } = await openTestApp({});
+  app.navigate("memories");
+  trouble.set("add_memory", "after");
+  await app.model.change(({ memories }) => {
+    memories.push({
+      ...{ id: "new", title: "The bell", text: "It rang.", source: "manual", archived: false, isPrivate: false },
+      ...{ whoRemembers: ["p1"], participants: [], lockedFields: [] },
+    });
+  });
+  await page.getByRole("button", { name: /^Edit/ }).first().click();
+  await userEvent.fill(find(".module-dialog [name=summary]"), "It rang twice.");
+  find<HTMLFormElement>(".module-dialog form").requestSubmit();
+  await expect.poll(() => root.querySelector(".module-dialog")).toBeNull();
+  expect(stored.memories).toMatchObject([{ title: "The bell", what_happened: "It rang twice." }]);
+});
