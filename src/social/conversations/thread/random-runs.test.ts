@@ -34,9 +34,11 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = mem
   /** The client ids of messages that failed, and of those that the member then discarded. */
   const [late, discarded] = [new Set<string>(), new Set<string>()];
   let isLeft = false;
+  /** The failure of requests that closing the page has broken off. */
+  const brokenOff = new TypeError("Failed to fetch");
   let breakOff = () => {};
   const left = new Promise<never>((_, fail) => {
-    breakOff = () => fail(new TypeError("Failed to fetch"));
+    breakOff = () => fail(brokenOff);
   });
   left.catch(() => {});
 
@@ -57,8 +59,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = mem
     ...{ store, key: "rerozora.talk.talk", enqueue: sendQueue(QUICK_CALL_TIMEOUT), changed() {} },
     deliver: (message) => Promise.race([deliver(message), left]),
     showFailure(failure) {
-      const isBrokenOff = isLeft && failure instanceof TypeError;
-      if (!isBrokenOff) for (const { clientId } of failed()) late.add(clientId);
+      if (failure !== brokenOff) for (const { clientId } of failed()) late.add(clientId);
     },
   });
   const failed = () => outbox.now().messages.filter(({ status }) => status === "failed");
