@@ -1,9 +1,11 @@
 import { expect, it } from "vitest";
+import { keptScenario } from "../../backend/cloud-sync/kept-scenarios";
 import { isBasedOn } from "../../backend/cloud-sync/versions";
 import { storePendingDraft } from "../../backend/pending-drafts";
 import { mapItem } from "../../backend/transport/records";
 import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
+import { picturedDrafts } from "../../library/drafts/creator-drafts";
 import { characterDesk } from "../character/draft";
 import { takeWaitingCharacters } from "../character/waiting";
 import { scenarioDesk } from "../scenario/draft";
@@ -55,6 +57,18 @@ it("a creation that an older version of the app has saved still replaces the dra
   const { began: _, copied: _copied, ...creatorDraft } = later;
   const row = { id: "1", item_type: "character", payload: { creatorDraft, over: [mira.updated] } };
   expect(isBasedOn(readCreation("character", mapItem(row)), mira)).toBe(true);
+});
+
+it("a scenario's other version that an older version of the app has kept on each device is in My Drafts once", () => {
+  const kept = { id: "kept-123-abc", title: "Ferry", premise: "Fog.", updatedAt: began.at };
+  const device = memoryStore({
+    "rerozora.account.owner": "member",
+    "rerozora.scenario.advanced.drafts.v1": JSON.stringify([kept]),
+    // Another device already has this version of the app.
+    "rerozora-scenarios": JSON.stringify([keptScenario(kept)]),
+  });
+  scenarioDesk(device).catchUp();
+  expect(picturedDrafts(device).filter(({ title }) => title === "Ferry")).toHaveLength(1);
 });
 
 const FACE = "https://pictures.example/face";

@@ -19,16 +19,23 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
   const [now, rows, picture] = [rules.now(), rules.rows(), device.read(places.picture) ?? ""];
 
   const keyOf = ({ id }: Fields) => `${places.picture}.${looseTextOf(id)}`;
-  const keyBefore = (draft: Fields) => `${keyOf(draft)}.began`;
+  /** Here older versions noted which picture the draft had before. */
+  const noteKeyOf = (draft: Fields) => `${keyOf(draft)}.began`;
   /** Returns the picture that a saved draft was given on this device, or null. Empty means that it was removed. */
   function ownPicture(draft: Fields): string | null {
     const own = device.read(keyOf(draft));
-    const { picture: before } = readJson(device, keyBefore(draft), recordOf);
+    const { picture: before } = readJson(device, noteKeyOf(draft), recordOf);
     return own === before || (!own && before === undefined) ? null : own;
   }
-
-  function updated(draft: Fields): Fields {
+  /** Stores that picture under its own name. There may be no room to store it twice, even for a moment. */
+  function movePicture(draft: Fields): boolean {
     const own = ownPicture(draft);
+    return own === null || (device.remove(keyOf(draft)) && device.remove(noteKeyOf(draft)) && pictures.store(own));
+  }
+
+  function updatedCopy(draft: Fields): Fields {
+    const own = ownPicture(draft);
+    // The current draft and its copy share a picture, unless the copy has one of its own.
     const isCurrent = draft.id === now.id;
     const { began, copied: _, sent, ...others } = draft;
     const next = hasNotes(draft) ? { ...others, over: historyOf({ over: ancestorsOf(draft) }) } : draft;
@@ -45,24 +52,19 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
 
   const drafts = saved.all();
   // Another device may have saved a draft to the account while this one still had a picture for it.
-  const pictured = rows
+  const savedElsewhere = rows
     .flatMap((row) => [row.id, recordOf(row.creatorDraft).id].map((id) => ({ ...rules.draftOf(row), id })))
     .filter((draft) => ownPicture(draft) !== null && !drafts.some(({ id }) => id === draft.id));
-  const older = [...drafts, ...pictured];
-  const after = older.map(updated);
-  if (!hasNotes(now) && after.every((draft, at) => draft === older[at])) return;
+  const before = [...drafts, ...savedElsewhere];
+  const after = before.map(updatedCopy);
+  if (!hasNotes(now) && after.every((draft, at) => draft === before[at])) return;
 
   const own = [...places.current, ...places.saved.map(({ key }) => key)];
   allOrNothing(
     device,
     (key) => own.includes(key) || key.startsWith(places.picture),
     () =>
-      older.every((draft) => {
-        const given = ownPicture(draft);
-        return (
-          given === null || (device.remove(keyOf(draft)) && device.remove(keyBefore(draft)) && pictures.store(given))
-        );
-      }) &&
+      before.every(movePicture) &&
       saved.change(() => after) &&
       (!hasNotes(now) || rules.write(updatedDraft(now, picture))),
   );

@@ -37,7 +37,11 @@ export function savedDrafts(
 ): SavedDrafts {
   const stored = ({ key }: DraftList) => parseJson(device.read(key));
   const draftsIn = (list: DraftList) => (list.read ?? recordsOf)(stored(list)).map(withTime);
-  const all = () => lists.flatMap(draftsIn);
+  /** Another device may have moved a draft to a synced list. It is then in two lists here, until the next change. */
+  function all(): Fields[] {
+    const drafts = lists.flatMap(draftsIn).map((draft) => [`${draft.id} ${writtenAt(draft)}`, draft] as const);
+    return [...new Map(drafts).values()];
+  }
   const listOf = (draft: Fields) => lists.find(({ accepts }) => accepts?.(draft) !== false);
 
   function change(changed: (drafts: Fields[]) => Fields[]): boolean {
