@@ -33,7 +33,8 @@ export const isBasedOn = (version: unknown, other: unknown): boolean => {
 /** Returns the time that identifies a version, given its draft or its row in a list. Empty if it has none. */
 export const writtenAt = (version: unknown): string => timeIn(recordOf(version)) || timeIn(draftIn(version));
 
-const timeIn = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
+/** A scenario that was stored without a time may have both: `updated` with a made-up time, and `updatedAt`. */
+const timeIn = ({ updated, updatedAt }: Fields): string => textOf(updatedAt) || textOf(updated);
 const draftIn = (row: unknown): Fields => recordOf(recordOf(row).creatorDraft);
 
 export const ancestorsOf = (version: unknown): string[] =>

@@ -8,7 +8,7 @@ import type { Fields } from "../../kit/read";
 import { picturedDrafts } from "../../library/drafts/creator-drafts";
 import { characterDesk } from "../character/draft";
 import { takeWaitingCharacters } from "../character/waiting";
-import { scenarioDesk } from "../scenario/draft";
+import { scenarioDesk, scenarioDraft } from "../scenario/draft";
 import { readCreation } from "../shared/account-creation";
 
 const [FIRST, SECOND] = ["data:image/png;base64,AAAA", "data:image/png;base64,BBBB"];
@@ -57,6 +57,20 @@ it("a creation that an older version of the app has saved still replaces the dra
   const { began: _, copied: _copied, ...creatorDraft } = later;
   const row = { id: "1", item_type: "character", payload: { creatorDraft, over: [mira.updated] } };
   expect(isBasedOn(readCreation("character", mapItem(row)), mira)).toBe(true);
+});
+
+it("a scenario that an older version of the app has saved without a time can be changed and saved", () => {
+  const device = memoryStore({
+    "rerozora.scenario.advanced.drafts.v1": '[{"id":"a","title":"Ferry","premise":"Fog."}]',
+  });
+  const desk = scenarioDesk(device);
+  desk.open(desk.savedDrafts()[0]?.draft ?? null);
+  for (const premise of ["Rain.", "Sun."]) {
+    scenarioDraft(device, "advanced").change(new Map([["premise", premise]]));
+    if (premise === "Rain.") desk.saveCopy();
+    else desk.open(null);
+    expect(desk.savedDrafts()).toMatchObject([{ draft: { premise } }]);
+  }
 });
 
 it("a scenario's other version that an older version of the app has kept on each device is in My Drafts once", () => {

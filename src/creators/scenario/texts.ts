@@ -1,3 +1,4 @@
+import { shownTime } from "../../backend/cloud-sync/versions";
 import { localTime } from "../../kit/local-time";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import type { DraftTexts } from "../shared/draft-page";
@@ -26,7 +27,7 @@ export const scenarioTexts = ({ notKept, copied, none, untitled, about, discard,
   untitled: untitled ?? "Untitled Scenario",
   drafts: {
     none,
-    about: (draft) => about(draft, localTime(textOf(draft.updatedAt))),
+    about: (draft) => about(draft, localTime(shownTime(draft))),
     ...(discard && { discard: "Delete this local draft?" }),
   },
   header: { label: "Show decorative castle header", ...(header ? { more: header } : {}) },
