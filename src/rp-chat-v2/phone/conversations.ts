@@ -48,6 +48,8 @@ export const inOrder = (messages: readonly ShownMessage[]): PhoneMessage[] =>
     (one, other) => (isTemp(one) || isTemp(other) ? 0 : one.seq - other.seq) || messageOrder(one, other),
   );
 
+const hasFailed = ({ local_status }: ShownMessage): boolean => local_status === "failed";
+
 export function phoneConversations({
   draw,
   showStatus,
@@ -97,7 +99,8 @@ export function phoneConversations({
       showStatus("");
     } catch {
       mark("failed");
-      showStatus(failed);
+      // The message may have been read from the service in the meantime.
+      showStatus(known.messages.some(hasFailed) ? failed : "");
     }
   }
 
@@ -122,6 +125,7 @@ export function phoneConversations({
       // A message that the service no longer returns was deleted there.
       const staying = known.messages.filter((message) => isTemp(message) || !before.has(message.id));
       setMessages(threadId, reconcileAcknowledgements(staying, incoming));
+      if (staying.some(hasFailed) && !known.messages.some(hasFailed)) showStatus("");
     },
     send(rpId, threadId) {
       const known = conversationOf(threadId);
