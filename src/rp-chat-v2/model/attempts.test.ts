@@ -30,3 +30,9 @@ test.each<[string, TurnKind, string[], string[], "saved" | "begun" | "open"]>([
   expect(outcomeOf(attempt, story(...after))).toBe(outcome);
   expect(readAttempt(jsonCopy(attempt))).toEqual(attempt);
 });
+
+test("a message that another device has edited since it arrived isn't sent again", () => {
+  const edited = { id: "m", role: "user", content: "hi there", client_request_id: "1" };
+  const turns = savedTurns([edited, { id: "r", role: "assistant", parent_message_id: "m" }]);
+  expect(outcomeOf(newAttempt("user", "hi", "1", []), turns)).toBe("saved");
+});

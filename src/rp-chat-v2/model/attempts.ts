@@ -55,7 +55,7 @@ export function newAttempt(kind: TurnKind, content: string, requestId: string, t
  *   request, sent again, completes this.
  * - `open`: it has nothing of it.
  */
-export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: readonly RpTurn[]) {
+export function outcomeOf({ kind, content, requestId, ...attempt }: ReplyAttempt, turns: readonly RpTurn[]) {
   const known = new Set(attempt.turns);
   const since = turns.filter(({ id }) => !known.has(id));
   const { turn, variants } = attempt.before;
@@ -70,7 +70,8 @@ export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: re
     const answered = variants.length === 0 && appeared.length > 0;
     return answered || since.some(({ prompt }) => prompt === null) ? "saved" : "open";
   }
-  const sent = since.find(({ prompt }) => prompt?.content === content);
+  // Another device may have edited the message since.
+  const sent = since.find(({ prompt }) => prompt?.requestId === requestId || prompt?.content === content);
   if (!sent) return "open";
   return sent.variants.length === 0 && sent === turns.at(-1) ? "begun" : "saved";
 }

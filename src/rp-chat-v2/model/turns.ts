@@ -23,7 +23,8 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
     };
     let turn: OpenTurn;
     if (row.role === "user") {
-      turn = opened({ id, content: looseTextOf(row.content), sentAs: textOf(row.speaker_name) });
+      const [sentAs, requestId] = [textOf(row.speaker_name), textOf(row.client_request_id)];
+      turn = opened({ id, content: looseTextOf(row.content), sentAs, requestId });
     } else if (row.role === "assistant") {
       const last = turns.at(-1);
       const chosen = row.is_selected !== false;

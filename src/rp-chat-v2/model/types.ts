@@ -29,6 +29,8 @@ export interface RpTurn {
     readonly content: string;
     /** The persona's name at that time. */
     readonly sentAs?: string;
+    /** The id of the request that sent it. */
+    readonly requestId?: string;
   } | null;
   readonly promptRevision: number;
   readonly variants: readonly RpVariant[];
