@@ -1,4 +1,5 @@
 import { jsonCopy } from "../../kit/json";
+import type { Row } from "../../kit/rebase";
 import { deletedButChanged, withRow } from "./deletion-conflicts";
 import type { RpData, StoryState } from "./story-data";
 import { findStoryConflicts } from "./story-state";
@@ -29,5 +30,8 @@ export function holdBackConflicts({ seen, mine }: Changes, now: StoryState): Cha
     const texts = found.map(([place, text]) => [place, bothTexts(waiting[place] ?? "", text)]);
     mine = { ...mine, formDrafts: { ...forms, [CONFLICTS_DRAFT]: { ...waiting, ...Object.fromEntries(texts) } } };
   }
-  return { seen, mine, notDeleted: restored.map(({ row }) => nameOfEntry(row)) };
+  return { seen, mine, notDeleted: restored.map(({ row }) => (isConcealed(row) ? "" : nameOfEntry(row))) };
 }
+
+/** Whether members only see the entry's name once they have revealed it. */
+const isConcealed = ({ isPrivate, restricted }: Row): boolean => isPrivate === true || restricted === true;

@@ -339,6 +339,13 @@ test("a row that another device has changed or protected since can't be deleted,
   ]);
 });
 
+test("a concealed row that can't be deleted isn't named", async () => {
+  const fact = { id: "f", title: "The seal is new.", restricted: true };
+  const { model, stored } = await opened({ knowledge: { facts: [fact] } });
+  stored.state.knowledge = { facts: [{ ...fact, summary: "Written since." }] };
+  await expect(model.change((data) => (data.knowledge = []))).rejects.toThrow(/^This has changed since you opened it/);
+});
+
 test("a member is told that a row couldn't be deleted, even if nothing is being saved at that moment", async () => {
   const service = fakeService({ world_bible: { locations: [{ id: "a", title: "Quay" }] } });
   const later: (() => void)[] = [];
