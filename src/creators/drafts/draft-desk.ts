@@ -234,7 +234,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       return later === "differs" ? news : later || news;
     },
     beginSave() {
-      const draft = rules.now();
+      const draft = identified(rules.now());
       const sent = timeAfter(writtenAt(draft), ...ancestorsOf(draft));
       // Without its own time among the ancestors, the draft counts as changed: it is kept if another one is opened.
       const others = ancestorsOf(draft).filter((at) => at !== writtenAt(draft));

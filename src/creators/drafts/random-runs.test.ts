@@ -314,7 +314,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       const title = `Name ${++count}`;
       const texts = kind.texts[method].map((place) => [place, newWord(title, "")] as const);
       const id = oneOf<string | null>([...(isCalm ? [] : kind.olderIds[method]), `old-${count}`]);
-      const draft = { id, title, [kind.time]: `2026-12-0${1 + roll(9)}T10:00:00.${100 + count}Z` };
+      const time = { [kind.time]: `2026-12-0${1 + roll(9)}T10:00:00.${100 + count}Z` };
+      const draft = { id, title, ...(roll(3) > 0 && time) };
       writeJson(device, kind.keys[place] ?? "", withChanges(draft, new Map(texts)));
       diary.push(`An older version left ${JSON.stringify(draft)} with ${wordsIn(texts)}`);
     }
