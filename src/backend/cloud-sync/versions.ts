@@ -9,6 +9,10 @@ import { OLDER_NOTES } from "./words";
  *
  * When a device has two versions, the one that is based on the other replaces it. If neither is based on the other, the
  * two have forked, and both are kept. Versions are never merged.
+ *
+ * For example, a phone and a laptop have version A, and the laptop saves B, which is based on A. If the phone still has
+ * A, B replaces it there. If the phone has saved C in the meantime, which is also based on A, B and C have forked: the
+ * one that was saved last stays in the account, and the other one goes to My Drafts.
  */
 
 export type Comparison = "same" | "own" | "theirs" | "forked";

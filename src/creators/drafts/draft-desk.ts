@@ -22,7 +22,7 @@ import { type DraftList, savedDrafts, withTime } from "./saved-drafts";
 /**
  * The drafts of one creator: the current draft, which its pages show, and the saved drafts, which are in My Drafts.
  * `cloud-sync/versions.ts` explains what happens when several devices change the same draft, `local-pictures.ts` where
- * the pictures are.
+ * the pictures are, and `older-drafts.ts` how older versions of the app have stored drafts.
  *
  * Functions that return a boolean return false if the device had no room. Nothing has changed then.
  */
@@ -179,6 +179,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const result = compareVersions(draft, version, isEqual);
     if (result === "forked") return "differs";
     if (result === "own" || writtenAt(version) === writtenAt(draft)) return "";
+    // Other devices may still have the versions that this draft was based on.
     const over = historyOf(version, { over: ancestorsOf(draft) });
     const isDone = safely(() => rules.write({ ...version, over }) && pictures.change(pictures.pictureOf(version)));
     if (!isDone) return "no-room";
