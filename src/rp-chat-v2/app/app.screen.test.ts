@@ -242,6 +242,15 @@ test("the menu opens by key and right click, and only the latest exchange can be
   one('[data-action="close-dialog"]').click();
   one('[data-mid="u3"]').dispatchEvent(new KeyboardEvent("keydown", { key: "F10", shiftKey: true, bubbles: true }));
   expect(menu()).toEqual(["Copy message", "Edit latest message", "Delete From Here"]);
+  one('[data-action="close-dialog"]').click();
+
+  // The member began to edit this message while it was the latest.
+  app.model.data.formDrafts["message a1"] = { content: "Rewritten." };
+  rightClick("a1");
+  expect(menu()).toEqual(["Copy message", "Show unsaved edit", "Delete From Here"]);
+  one('[data-action="edit-message"]').click();
+  expect(one<HTMLTextAreaElement>('[name="content"]').value).toBe("Rewritten.");
+  delete app.model.data.formDrafts["message a1"];
 });
 
 test("a right click on selected words opens the browser's own menu", () => {

@@ -15,16 +15,17 @@ import { menuPlace } from "./menu-place";
 
 export function messageMenu(app: RpChatApp, id: string): void {
   app.state.selected = id;
+  const { controller, data } = app.model;
+  // If the story has gone on since the member began to edit, they can still read and copy what they wrote.
+  const unsavedEdit = data.formDrafts[draftKeyOf(id)] && "Show unsaved edit";
+  const editButton = isEditable(controller.latest(), id) ? "Edit latest message" : unsavedEdit;
   openAppDialog(
     app,
     "Message actions",
     html`
       <div class="action-list">
         ${btn("copy-message", html`${icon("copy")}Copy message`, "action-row")}
-        ${
-          isEditable(app.model.controller.latest(), id) &&
-          btn("edit-message", html`${icon("edit")}Edit latest message`, "action-row")
-        }
+        ${editButton && btn("edit-message", html`${icon("edit")}${editButton}`, "action-row")}
         ${btn("delete-message", html`${icon("trash")}Delete From Here`, "action-row danger")}
       </div>
       <small class="action-note">
@@ -34,6 +35,8 @@ export function messageMenu(app: RpChatApp, id: string): void {
   );
   placeBeside(app, id);
 }
+
+const draftKeyOf = (id: string): string => `message ${id}`;
 
 function placeBeside(app: RpChatApp, id: string): void {
   const dialog = dialogOf(app);
@@ -91,7 +94,7 @@ const editMessage: Action = (app) => {
     `;
   openEditor(app, {
     title: "Edit latest message",
-    draftKey: `message ${id}`,
+    draftKey: draftKeyOf(id),
     body: body(),
     currentBody: () => (messageText(app, id) ? body() : undefined),
     async save({ content }) {
