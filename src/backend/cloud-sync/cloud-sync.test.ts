@@ -107,6 +107,15 @@ describe("a pass", () => {
     expect(await pass(two)).toEqual({ changed: false, waiting: false, tooLarge: false, problem: "" });
   });
 
+  it("stores drafts before the creations that may replace them, since other tabs see one change at a time", async () => {
+    for (const key of [DRAFT, DRAFTS]) server.put(key, "theirs");
+    const device = deviceOf();
+    const stored: string[] = [];
+    const write = (key: string, text: string) => stored.push(key) > 0 && device.write(key, text);
+    await pass({ ...device, write });
+    expect(stored.filter((key) => [DRAFT, DRAFTS].includes(key))).toEqual([DRAFTS, DRAFT]);
+  });
+
   it("keeps a short scenario in My Drafts when the account's replaces it", async () => {
     const current = "rerozora-scenario-current";
     const device = deviceOf({ [current]: JSON.stringify({ id: 5, description: "A feast." }) });

@@ -83,9 +83,10 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     else result.problem ||= sent;
   }
 
-  // Last and without a wait in between, so that nobody starts typing between the change and the page's reload.
+  // Last and without a wait in between, so that nobody starts typing between the change and the page's reload. Drafts
+  // come before saved creations: other tabs see the changes one by one, and remove the drafts that a creation replaces.
   if (!isTheirs()) return null;
-  for (const key of SYNCED_KEYS) {
+  for (const key of SYNCED_KEYS.toReversed()) {
     const action = actionFor(key);
     if (action.do !== "take") continue;
     const shared = sharedOf(device, member, key, action);

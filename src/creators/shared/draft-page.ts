@@ -74,12 +74,6 @@ export interface DraftPage {
   say(text: string | Markup, state?: StatusState): void;
 }
 
-/**
- * Another tab may store several lists at once, and this page sees them one by one. If it changed My Drafts after seeing
- * only the first one, it would replace the newer list by an older one.
- */
-const PROPAGATION_TIME = 200;
-
 /** What all creator pages have in common: the draft, its copies, and the messages about them. */
 export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, keys, listKey, texts } = parts;
@@ -179,8 +173,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (message) showStatus(true, message);
   }
   window.addEventListener("storage", ({ key }) => {
-    if (key === null) catchUp();
-    else if (key === listKey) setTimeout(catchUp, PROPAGATION_TIME);
+    if (key === null || key === listKey) catchUp();
     else if (keys.includes(key) || key === OWNER_KEY) show();
   });
   // After a Back, browsers fill the fields with what they held when the page was left.
