@@ -236,10 +236,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     },
     beginSave() {
       const draft = identified(rules.now());
-      const sent = timeAfter(writtenAt(draft), ...ancestorsOf(draft));
-      // Without its own time among the ancestors, the draft counts as changed: it is kept if another one is opened.
-      const others = ancestorsOf(draft).filter((at) => at !== writtenAt(draft));
-      return rules.write({ ...draft, over: historyOf({ over: [...others, sent] }) }) ? sent : "";
+      // With a new time, an unchanged draft counts as changed until it is saved: it is kept if another one is opened.
+      const changed = isUnchanged(draft) ? { ...draft, ...nextVersion(draft) } : draft;
+      const sent = timeAfter(writtenAt(changed), ...ancestorsOf(changed));
+      return rules.write({ ...changed, over: historyOf({ over: [...ancestorsOf(changed), sent] }) }) ? sent : "";
     },
     keepReplaced(row) {
       const version = versionIn(row);

@@ -1,4 +1,4 @@
-import { ancestorsOf, historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
+import { ancestorsOf, historyOf, isBasedOn, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import { isPictureData } from "../../kit/address";
 import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
@@ -42,13 +42,13 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
 
   const member = memberOf({ backend, device });
   draft.settle();
-  const begun = writtenAt(draft.now());
+  const begun = draft.now();
   const sent = desk.beginSave();
   // Another draft may have been opened during the save, even an older copy of the same one. That one isn't saved.
   const checkIsOpen = () => {
     const now = draft.now();
     // Another tab that saves the same draft at this moment may overwrite the ancestors.
-    const isSame = now.id === draftId && writtenAt(now) === begun;
+    const isSame = now.id === draftId && isBasedOn(now, begun);
     const isOpen = isSame || (sent ? ancestorsOf(now).includes(sent) : now.id === draftId);
     if (!isOpen) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };

@@ -118,6 +118,20 @@ describe.each([
     for (const { desk } of [phone, laptop]) expect(JSON.stringify(desk.savedDrafts())).toContain("half-elf");
   });
 
+  it("is in My Drafts only once if a save failed after Save Draft", async () => {
+    const shared = account();
+    const phone = on(shared);
+    phone.draft.change(words({ title: "Mira", [first]: "elf" }));
+    phone.desk.saveCopy();
+    const { edge } = shared.backend;
+    shared.backend.edge = () => Promise.reject(new Error("Sign in to continue."));
+    await expect(phone.save()).rejects.toThrow();
+    shared.backend.edge = edge;
+    phone.draft.change(words({ [first]: "half-elf" }));
+    phone.desk.saveCopy();
+    expect(phone.desk.savedDrafts()).toHaveLength(1);
+  });
+
   it("is no longer in My Drafts once it was saved, even if another device had changed the same draft", async () => {
     const { phone, laptop } = await begun();
     for (const { draft, desk } of [phone, laptop]) {
