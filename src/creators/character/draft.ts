@@ -8,7 +8,7 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
 import { updateOlderDrafts } from "../drafts/older-drafts";
 import { withChanges } from "../shared/changes";
-import { type KeptDraft, keptRecord } from "../shared/kept-draft";
+import { type CurrentDraft, currentDraftIn } from "../shared/current-draft";
 import type { Method } from "../shared/methods";
 import { hasSameWords, isFilled } from "../shared/same-words";
 import { charactersOf, draftOfStored, storedCharacter } from "./stored";
@@ -34,8 +34,8 @@ export function latestOf(simple: Fields, sheet: Fields): Fields {
 }
 
 /** The current draft, for the simple page or for the steps. The simple page doesn't change the sheet. */
-export const characterDraft = (device: Store, method: Method): KeptDraft<Fields> =>
-  keptRecord(device, recordOf, {
+export const characterDraft = (device: Store, method: Method): CurrentDraft<Fields> =>
+  currentDraftIn(device, recordOf, {
     now: () => characterNow(device),
     write(character) {
       if (!separateCharacters(device, method)) return false;

@@ -4,7 +4,7 @@ import type { Store } from "../../kit/storage";
 import type { DraftDesk } from "../drafts/draft-desk";
 import { type Saved, saveToAccount } from "../drafts/save-to-account";
 import type { Creation } from "../shared/creation";
-import type { KeptDraft } from "../shared/kept-draft";
+import type { CurrentDraft } from "../shared/current-draft";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
 import { freshId } from "./draft";
@@ -15,7 +15,7 @@ export interface CharacterSave {
   backend: PrivateSave["backend"];
   device: Store;
   tab: Store;
-  draft: KeptDraft<Fields>;
+  draft: CurrentDraft<Fields>;
   desk: DraftDesk;
   method: Method;
 }

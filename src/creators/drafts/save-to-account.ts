@@ -4,15 +4,15 @@ import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { memberOf } from "../shared/confirmed-save";
 import type { Creation } from "../shared/creation";
+import type { CurrentDraft } from "../shared/current-draft";
 import { isCounted } from "../shared/is-draft-of";
-import type { KeptDraft } from "../shared/kept-draft";
-import { accountId, inAccount, type PrivateSave, savePrivately } from "../shared/private-save";
+import { accountId, findInAccount, type PrivateSave, savePrivately } from "../shared/private-save";
 import type { DraftDesk } from "./draft-desk";
 import { NEWS, type News } from "./news";
 
 export interface AccountSave extends Pick<PrivateSave, "backend" | "device" | "kind"> {
   tab: Store;
-  draft: KeptDraft<Fields>;
+  draft: CurrentDraft<Fields>;
   desk: DraftDesk;
   freshId(): string;
   /** The creation in the device's list, if it was saved before. */
@@ -52,7 +52,7 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
     const isOpen = isSame || (sent ? ancestorsOf(now).includes(sent) : now.id === draftId);
     if (!isOpen) throw new Error(`Another ${kind} is now open. Resume yours from My Drafts.`);
   };
-  const latest = await inAccount({ backend, kind }, draft.now(), known);
+  const latest = await findInAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
   checkIsOpen();
   draft.settle();

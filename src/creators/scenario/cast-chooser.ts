@@ -2,7 +2,7 @@ import { accountStore } from "../../backend/account-store";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { chosenCast, selectCast } from "../cast/chosen-cast";
-import type { KeptDraft } from "../shared/kept-draft";
+import type { CurrentDraft } from "../shared/current-draft";
 import { cameFrom } from "../shared/step-back";
 import { castFor } from "./cast";
 import { beginScenario } from "./draft";
@@ -16,7 +16,7 @@ export function chooserAddress(cast: readonly string[], creatorReturn: "simple" 
 }
 
 /** Puts the characters chosen there into the scenario. */
-export function takeChosenCast(draft: KeptDraft<Scenario>): void {
+export function takeChosenCast(draft: CurrentDraft<Scenario>): void {
   if (!takeFromAddress("castChosen") || accountStore.read(CHARACTER_LIBRARY_KEY) === null) return;
   draft.change(new Map([["carry.cast", castFor(draft.now(), chosenCast(accountStore))]]));
 }
@@ -29,7 +29,7 @@ export function beginWithCharacter(): string {
 }
 
 /** Adds a character of the library to the scenario's cast. */
-export function castAlso(draft: KeptDraft<Scenario>, character: string): void {
+export function castAlso(draft: CurrentDraft<Scenario>, character: string): void {
   const { cast } = draft.now().carry;
   const isKnown = sheetsOnDevice(accountStore).some(({ id }) => id === character);
   if (isKnown && !cast.includes(character)) draft.change(new Map([["carry.cast", [...cast, character]]]));

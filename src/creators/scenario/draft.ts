@@ -9,7 +9,7 @@ import { type Fields, looseTextOf, parseJson, recordOf, recordsOf, textOf } from
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../drafts/draft-desk";
 import { updateOlderDrafts } from "../drafts/older-drafts";
-import { type KeptDraft, keptRecord } from "../shared/kept-draft";
+import { type CurrentDraft, currentDraftIn } from "../shared/current-draft";
 import type { Method } from "../shared/methods";
 import { storedRow } from "../shared/private-save";
 import { currentTitle } from "../shared/renamed";
@@ -56,8 +56,8 @@ export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRec
  * The current draft, for one of the two forms. The simple form doesn't change what was written in the steps. Without a
  * draft on this device, the form begins with `otherwise`.
  */
-export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): KeptDraft<Scenario> =>
-  keptRecord(device, readChanged, {
+export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): CurrentDraft<Scenario> =>
+  currentDraftIn(device, readChanged, {
     now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
       if (!separateRecords(device, form)) return false;

@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
-import { type KeptDraft, keptDraft } from "../shared/kept-draft";
+import { type CurrentDraft, currentDraft } from "../shared/current-draft";
 import type { Method } from "../shared/methods";
 import { SCENARIOS_KEY } from "./draft";
 
@@ -28,14 +28,18 @@ function readLocalScenario(value: unknown): LocalScenario {
   };
 }
 
-export const localScenario = (device: Store): KeptDraft<LocalScenario> =>
-  keptDraft(device, LOCAL_SCENARIO_KEY, readLocalScenario);
+export const localScenario = (device: Store): CurrentDraft<LocalScenario> =>
+  currentDraft(device, LOCAL_SCENARIO_KEY, readLocalScenario);
 
 /**
  * Puts the scenario into this device's list, at its old place or at the top. The form goes on editing it. Returns false
  * when the device has no room.
  */
-export function addToScenarioList(device: Store, draft: KeptDraft<LocalScenario>, status: "draft" | "saved"): boolean {
+export function addToScenarioList(
+  device: Store,
+  draft: CurrentDraft<LocalScenario>,
+  status: "draft" | "saved",
+): boolean {
   const now = new Date();
   const id = draft.now().id ?? now.getTime();
   if (!draft.change(new Map([["id", id]]))) return false;

@@ -4,7 +4,7 @@ import { changeJson, type Store } from "../../kit/storage";
 import type { DraftDesk } from "../drafts/draft-desk";
 import { type Saved, saveToAccount } from "../drafts/save-to-account";
 import type { Creation } from "../shared/creation";
-import type { KeptDraft } from "../shared/kept-draft";
+import type { CurrentDraft } from "../shared/current-draft";
 import type { Method } from "../shared/methods";
 import { type PrivateSave, withRow } from "../shared/private-save";
 import { freshId, SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
@@ -17,7 +17,7 @@ export interface ScenarioSave {
   backend: PrivateSave["backend"];
   device: Store;
   tab: Store;
-  draft: KeptDraft<Scenario>;
+  draft: CurrentDraft<Scenario>;
   desk: DraftDesk;
   form: Method;
 }

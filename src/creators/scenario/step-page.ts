@@ -11,9 +11,9 @@ import { allFit } from "../../kit/text-limits";
 import type { DraftDesk } from "../drafts/draft-desk";
 import type { Changes } from "../shared/changes";
 import { creatorFrame, footButton } from "../shared/creator-frame";
+import type { CurrentDraft } from "../shared/current-draft";
 import { type DraftPage, type DraftTexts, draftPage } from "../shared/draft-page";
 import { type JumpLink, jump, jumpLinks } from "../shared/jump-links";
-import type { KeptDraft } from "../shared/kept-draft";
 import { type FormField, type RecordForm, recordForm } from "../shared/record-form";
 import { backOf, correctionAddress, type StepBack } from "../shared/step-back";
 import { stepProgress } from "../shared/step-progress";
@@ -55,7 +55,7 @@ export interface StepParts {
 }
 
 export interface StepTools {
-  draft: KeptDraft<Scenario>;
+  draft: CurrentDraft<Scenario>;
   desk: DraftDesk;
   page: DraftPage;
   form: RecordForm;

@@ -11,10 +11,10 @@ import type { DraftDesk } from "../drafts/draft-desk";
 import { NEWS, type News } from "../drafts/news";
 import type { Changes } from "./changes";
 import { clearOnSignOut } from "./clear-on-sign-out";
+import type { CurrentDraft } from "./current-draft";
 import { decorativeHeader, type HeaderTexts } from "./decorative-header";
 import { draftHeading } from "./draft-heading";
 import { type DraftListTexts, showDrafts } from "./draft-list";
-import type { KeptDraft } from "./kept-draft";
 import type { CreationKind, Method } from "./methods";
 import { signedOut } from "./signed-out";
 
@@ -40,7 +40,7 @@ export interface DraftTexts {
 export interface OnPage<Draft extends Fields = Fields> {
   kind: CreationKind;
   method: Method;
-  draft: KeptDraft<Draft>;
+  draft: CurrentDraft<Draft>;
   desk: DraftDesk;
   /** Whether the page has opened a newer version from another device. */
   news: News;

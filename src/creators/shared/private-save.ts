@@ -69,7 +69,7 @@ const UNCONFIRMED = "The server did not confirm this creation.";
  * draft, or an earlier save may have arrived although its answer was lost. `id` is the account's id, if this device
  * knows it. Null when the account has none.
  */
-export async function inAccount(
+export async function findInAccount(
   { backend, kind }: Pick<PrivateSave, "backend" | "kind">,
   draft: Fields,
   id: string,

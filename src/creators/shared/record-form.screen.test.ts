@@ -6,7 +6,7 @@ import { memoryStore } from "../../kit/memory-store";
 import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
 import { textLimits } from "../../kit/text-limits";
-import { keptDraft } from "./kept-draft";
+import { currentDraft } from "./current-draft";
 import { type FormField, recordForm } from "./record-form";
 
 const LONG = "Mira was born on a ferry between two islands. ".repeat(40);
@@ -20,14 +20,14 @@ it("two tabs can edit one draft, and a long text stays whole until it is edited"
   const device = memoryStore({
     draft: JSON.stringify({ backstory: LONG, profile: { relationships: { family: ["Mother", "Brother"] } } }),
   });
-  const now = () => keptDraft(device, "draft", recordOf).now();
+  const now = () => currentDraft(device, "draft", recordOf).now();
   const tab = () => {
     const root = document.body.appendChild(document.createElement("div"));
     draw(
       root,
       html`${ENTRIES.map(({ path }, at) => html`<textarea id="field-${at}" name="${path}"></textarea><p id="field-${at}-count"></p>`)}`,
     );
-    const draft = keptDraft(device, "draft", recordOf);
+    const draft = currentDraft(device, "draft", recordOf);
     recordForm(root, new AbortController().signal, { entries: ENTRIES, record: draft.now(), changed: draft.change });
     return root;
   };
@@ -53,7 +53,7 @@ it("showing the record again leaves a text that is being typed as it is", async 
   const root = document.body.appendChild(document.createElement("div"));
   const entries: FormField[] = [{ path: "story" }, { path: "aliases", storedAs: "list" }];
   draw(root, html`${entries.map(({ path }) => html`<input id="${path}" name="${path}">`)}`);
-  const draft = keptDraft(memoryStore(), "draft", recordOf);
+  const draft = currentDraft(memoryStore(), "draft", recordOf);
   const form = recordForm(root, new AbortController().signal, { entries, record: {}, changed: draft.change });
   const [story, aliases] = [partOf<HTMLInputElement>(root, "#story"), partOf<HTMLInputElement>(root, "#aliases")];
   await userEvent.fill(story, "She waits ");
@@ -68,7 +68,7 @@ it("a text that is too long is kept whole, with a message", async () => {
   textLimits();
   const root = document.body.appendChild(document.createElement("div"));
   draw(root, html`<textarea id="tale" name="tale"></textarea>`);
-  const draft = keptDraft(memoryStore(), "draft", recordOf);
+  const draft = currentDraft(memoryStore(), "draft", recordOf);
   recordForm(root, new AbortController().signal, {
     entries: [{ path: "tale", limit: 5 }],
     record: {},

@@ -4,10 +4,10 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type Changes, withChanges } from "./changes";
 
 /**
- * A draft that is being written on this device. Several tabs may change it: each applies its own changes to the draft
+ * The draft that is being written on this device. Several tabs may change it: each applies its own changes to the draft
  * that is stored at that moment.
  */
-export interface KeptDraft<Draft extends Fields> {
+export interface CurrentDraft<Draft extends Fields> {
   now(): Draft;
   /** Adds changes to `now()` that are stored later: storing a large draft after every key would be too slow. */
   note(changes: Changes): void;
@@ -18,23 +18,23 @@ export interface KeptDraft<Draft extends Fields> {
   discard(): void;
 }
 
-export const keptDraft = <Draft extends Fields>(
+export const currentDraft = <Draft extends Fields>(
   device: Store,
   key: string,
   read: (value: unknown) => Draft,
-): KeptDraft<Draft> =>
-  keptRecord(device, read, {
+): CurrentDraft<Draft> =>
+  currentDraftIn(device, read, {
     now: () => readJson(device, key, read),
     write: (draft) => writeJson(device, key, draft),
     discard: () => void device.remove(key),
   });
 
 /** For a draft that is stored under several keys. `write` returns whether there was room. */
-export function keptRecord<Draft extends Fields>(
+export function currentDraftIn<Draft extends Fields>(
   device: Store,
   read: (value: unknown) => Draft,
   place: { now(): Draft; write(draft: Draft): boolean; discard(): void },
-): KeptDraft<Draft> {
+): CurrentDraft<Draft> {
   const waiting = keptByPage<Changes>(device, new Map());
   /** The id of the draft to which the waiting changes belong. */
   let writtenFor: unknown;
@@ -67,14 +67,14 @@ export function keptRecord<Draft extends Fields>(
 }
 
 /** The picture of a draft: its data until it is uploaded, then its address. */
-export interface KeptPicture {
+export interface DraftPicture {
   /** Null if the picture wasn't changed, empty if it was removed. */
   now(): string | null;
   change(picture: string): boolean;
   discard(): void;
 }
 
-export function keptPicture(device: Store, key: string): KeptPicture {
+export function draftPicture(device: Store, key: string): DraftPicture {
   const refused = keptByPage<string | null>(device, null);
   return {
     now: () => refused.now() ?? device.read(key),

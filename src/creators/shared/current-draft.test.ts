@@ -2,14 +2,14 @@ import { expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { memoryStore } from "../../kit/memory-store";
 import { recordOf } from "../../kit/read";
-import { keptDraft, keptPicture } from "./kept-draft";
+import { currentDraft, draftPicture } from "./current-draft";
 
 it("a change that a full device refuses stays visible, is stored with the next one, and is never shown to another member", () => {
   let isFull = true;
   const inner = memoryStore();
   const device = { ...inner, write: (key: string, text: string) => !isFull && inner.write(key, text) };
-  const draft = keptDraft(device, "draft", recordOf);
-  const picture = keptPicture(device, "picture");
+  const draft = currentDraft(device, "draft", recordOf);
+  const picture = draftPicture(device, "picture");
   expect([draft.change(new Map([["name", "Mira"]])), picture.change("data:…")]).toEqual([false, false]);
   // A visitor who signs in while writing keeps the draft.
   inner.write(OWNER_KEY, "one");
@@ -26,7 +26,7 @@ it("a change that a full device refuses stays visible, is stored with the next o
 
 it("a change that isn't stored yet never gets into a draft that another tab has opened", () => {
   const device = memoryStore({ draft: '{"id":"a","name":"Mira"}' });
-  const draft = keptDraft(device, "draft", recordOf);
+  const draft = currentDraft(device, "draft", recordOf);
   draft.note(new Map([["name", "Mira Vane"]]));
   expect([draft.now().name, device.read("draft")]).toEqual(["Mira Vane", '{"id":"a","name":"Mira"}']);
   device.write("draft", '{"id":"b","name":"Bruno"}');
