@@ -13,7 +13,7 @@ import { callTexting } from "../client";
 import { gateFailure, gateSettled } from "../gate";
 import { busySign } from "./busy-sign";
 import { deletedScreen, unavailableScreen } from "./error-screens";
-import { createLease, type Lease } from "./lease";
+import { createPresence, type Presence } from "./presence";
 import { tapAgain } from "./tap-again";
 import { toast } from "./toast";
 
@@ -48,7 +48,7 @@ export type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
 export interface Texting {
   readonly access: Access;
-  readonly lease: Lease;
+  readonly presence: Presence;
   go(address: string): void;
   /** Reads the screen's data again. */
   reload(): void;
@@ -77,7 +77,7 @@ export function startTexting(
 ): void {
   const visits = latest();
   const routes = latest();
-  const lease = createLease();
+  const presence = createPresence();
   let visit = newVisit(visits.start());
   let entered: Visit | null = null;
   let member: string | null = null;
@@ -170,13 +170,13 @@ export function startTexting(
 
   const textingFor = (allowed: Access, { isHere, keep }: Visit): Texting => ({
     access: allowed,
-    lease: {
+    presence: {
       get session() {
-        return lease.session;
+        return presence.session;
       },
       // A screen that was left while it was loading must not start a presence in its scenario.
-      enter: async (...given) => void (isHere() && (await lease.enter(...given))),
-      leave: async () => void (isHere() && (await lease.leave())),
+      enter: async (...given) => void (isHere() && (await presence.enter(...given))),
+      leave: async () => void (isHere() && (await presence.leave())),
     },
     go,
     reload: () => busy.during(route()),
@@ -211,12 +211,12 @@ export function startTexting(
     shown?.submitted?.();
   });
   document.addEventListener("visibilitychange", () => {
-    if (document.visibilityState === "hidden") void lease.leave();
+    if (document.visibilityState === "hidden") void presence.leave();
     else void route();
   });
   // Tries again to open a screen that failed without a connection. Other screens recover by themselves.
   window.addEventListener("online", () => shown === failed && void route());
-  window.addEventListener("pagehide", () => void lease.leave());
+  window.addEventListener("pagehide", () => void presence.leave());
   window.addEventListener(
     "scroll",
     () => {

@@ -4,7 +4,7 @@ import { generateReply, unitsUsed } from "./generating";
 import { TextingRefusal, type TextingSession } from "./records";
 import { backgroundAllowed, LIMITS, pickBackgroundThread } from "./rules";
 
-const lease = (now: Date): string => new Date(now.getTime() + LIMITS.leaseMs).toISOString();
+const expiry = (now: Date): string => new Date(now.getTime() + LIMITS.leaseMs).toISOString();
 
 const ended = () => new TextingRefusal("SESSION_INACTIVE", "Session ended.");
 
@@ -45,7 +45,7 @@ export const PRESENCE: Readonly<Record<string, Action>> = {
       id: newId(),
       scenario_id: textOf(scenario_id),
       active_thread_id: textOf(thread_id) || null,
-      expires_at: lease(now),
+      expires_at: expiry(now),
       revoked_at: null,
       background_turns: 0,
       last_background_at: null,
@@ -56,7 +56,7 @@ export const PRESENCE: Readonly<Record<string, Action>> = {
   heartbeat({ store, now }, { session_id, thread_id }) {
     const session = store.sessions.find(({ id }) => id === session_id);
     if (!session || !isLive(session, now)) throw ended();
-    Object.assign(session, { expires_at: lease(now), active_thread_id: textOf(thread_id) || null });
+    Object.assign(session, { expires_at: expiry(now), active_thread_id: textOf(thread_id) || null });
     return { session };
   },
   session_end({ store, now }, { session_id }) {

@@ -29,7 +29,7 @@ export function clockPanel(
   let isChanging = false;
 
   function requestOf(kind: string, minutes?: string): Record<string, unknown> {
-    const { session } = texting.lease;
+    const { session } = texting.presence;
     if (!session) throw new Error("Open this Texting RP to change its story time.");
     const request = {
       scenario_id: scenario.id,
@@ -46,16 +46,16 @@ export function clockPanel(
   }
 
   async function sendChange(kind: string, minutes?: string) {
-    const { lease } = texting;
+    const { presence } = texting;
     // The presence that the screen began with may have ended: by lost heartbeats, or because another tab has opened a
     // scenario.
-    await lease.enter(scenario.id);
+    await presence.enter(scenario.id);
     try {
       return await callTexting("change_story_clock", requestOf(kind, minutes));
     } catch (failure) {
       if ((failure as { code?: unknown }).code !== "SESSION_INACTIVE") throw failure;
-      await lease.leave();
-      await lease.enter(scenario.id);
+      await presence.leave();
+      await presence.enter(scenario.id);
       return callTexting("change_story_clock", requestOf(kind, minutes));
     }
   }

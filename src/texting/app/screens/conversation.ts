@@ -35,7 +35,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   ]);
   // Each message names its scenario.
   const scenarioId = known ?? (first.items[0]?.scenario_id || (await scenarioIdFor(id)));
-  const [{ scenario }] = await Promise.all([early ?? readScenario(scenarioId), texting.lease.enter(scenarioId, id)]);
+  const [{ scenario }] = await Promise.all([early ?? readScenario(scenarioId), texting.presence.enter(scenarioId, id)]);
   const { thread } = first;
   const isGroup = thread.kind === "group";
   const name = (isGroup ? thread.title : thread.members[0]?.name) ?? "Chat";

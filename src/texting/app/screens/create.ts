@@ -16,7 +16,7 @@ import { characterPicker, type Shown, scenarioCards } from "./scenario-cards";
 import { applyChanges, type FormChanges, readChanges, storedForm, toRequest, withChange } from "./scenario-form";
 
 export const create: OpenScreen = async (texting, [id = ""]) => {
-  void texting.lease.leave();
+  void texting.presence.leave();
   const [sources, edited, before] = await Promise.all([
     callTexting<TextingSources>("list_sources"),
     id ? readScenario(id) : null,

@@ -120,7 +120,7 @@ function routeLine(route: TextingRoute): string {
 }
 
 export const dashboard: OpenScreen = async (texting) => {
-  void texting.lease.leave();
+  void texting.presence.leave();
   if (texting.access.role !== "founder") throw new Error("Not available.");
   const [figures, kept] = await Promise.all([
     callTexting("dashboard"),

@@ -11,7 +11,7 @@ import { rememberTries } from "../tries";
 
 /** Copies a saved story into a texting scenario of its own. */
 export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
-  void texting.lease.leave();
+  void texting.presence.leave();
   const [{ story_rps }, scenarios] = await Promise.all([callTexting<TextingSources>("list_sources"), listScenarios()]);
   const rps = story_rps
     .filter(({ id }) => id)

@@ -20,7 +20,7 @@ export const avatars = (people: readonly { name: string; avatar_url?: string }[]
 
 export const inbox: OpenScreen = async (texting, [id = ""]) => {
   let open = await readScenario(id);
-  void texting.lease.enter(id);
+  void texting.presence.enter(id);
   const chosen = pageState(`inbox:${id}`, () => ({ filter: "all" }));
   const settings = idPath("s", id, "settings");
 

@@ -22,7 +22,7 @@ const passes = ({ status, imported_from_rp }: TextingScenario, filter: string): 
 
 /** The member's scenarios. A press opens an active one and continues with a draft. */
 export const library: OpenScreen = async (texting) => {
-  void texting.lease.leave();
+  void texting.presence.leave();
   const items = await listScenarios();
   const chosen = pageState("library", () => ({ filter: "all", query: "" }));
   const row = ({ id, title, description, status, rating, updated_at }: TextingScenario) =>

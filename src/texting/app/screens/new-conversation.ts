@@ -18,7 +18,7 @@ const groupOf = (title: string, people: readonly string[]): string => JSON.strin
 
 export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   const { participants, threads } = await readScenario(id);
-  void texting.lease.enter(id);
+  void texting.presence.enter(id);
   const form = texting.keep(() => ({
     kind: "direct",
     query: "",

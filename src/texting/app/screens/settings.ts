@@ -12,7 +12,7 @@ import { clockPanel } from "./clock-panel";
 
 export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
   const open = await readScenario(id);
-  void texting.lease.enter(id);
+  void texting.presence.enter(id);
   let { scenario } = open;
   const typed = texting.keep(() => ({ clock: "" }));
   const clock = clockPanel(texting, scenario, typed, texting.reload);
@@ -33,7 +33,7 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
     if (!texting.confirmed("del-s")) return;
     try {
       await callTexting("delete_scenario", { scenario_id: id });
-      void texting.lease.leave();
+      void texting.presence.leave();
       if (!texting.isHere()) return;
       toast("Scenario deleted.");
       texting.go("/");

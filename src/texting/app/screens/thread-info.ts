@@ -15,7 +15,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
   const { scenario, participants, threads } = await readScenario(scenarioId);
   const found = threads.find((thread) => thread.id === id);
   if (!found) throw new Error("Conversation not found.");
-  void texting.lease.enter(scenarioId);
+  void texting.presence.enter(scenarioId);
   let thread: TextingThread = found;
   const people = participants.filter((person) => found.member_ids.includes(person.id));
   const isGroup = thread.kind === "group";

@@ -10,7 +10,7 @@ import { setServiceTime } from "./service-time";
  * The member's presence in a scenario. Only while it lasts can characters text first, and can the member change the
  * story's clock. There is one presence at a time. Late answers for an earlier one are ignored.
  */
-export interface Lease {
+export interface Presence {
   readonly session: TextingSession | null;
   enter(scenarioId: string, threadId?: string | null): Promise<void>;
   leave(): Promise<void>;
@@ -22,11 +22,11 @@ const RETRY_DELAY = 10_000;
 /** After one of these answers, no character will text until the member enters the scenario again. */
 const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
 
-/** A lease always lasts equally long, so the time at which it expires tells the service's current time. */
+/** A session always lasts equally long, so the time at which it expires tells the service's current time. */
 const updateServiceTime = (answer: Fields): void =>
   setServiceTime(Date.parse(textOf(recordOf(answer.session).expires_at)) - LIMITS.leaseMs);
 
-export function createLease(): Lease {
+export function createPresence(): Presence {
   const entries = latest();
   let session: TextingSession | null = null;
   let scenario: string | null = null;
@@ -49,7 +49,7 @@ export function createLease(): Lease {
     if (OVER.has(String(answer.skipped))) clearInterval(background);
   }
 
-  const lease: Lease = {
+  const presence: Presence = {
     get session() {
       return session;
     },
@@ -58,7 +58,7 @@ export function createLease(): Lease {
       if (document.visibilityState === "hidden") return;
       thread = threadId;
       if (scenario === scenarioId && session) return;
-      const left = lease.leave();
+      const left = presence.leave();
       const isCurrent = entries.start();
       await left;
       if (!isCurrent()) return;
@@ -68,7 +68,7 @@ export function createLease(): Lease {
         thread_id: threadId,
       }).catch((cause) => {
         if (isCurrent() && isUnanswered(cause))
-          heartbeat = setTimeout(() => void lease.enter(scenarioId, thread), RETRY_DELAY);
+          heartbeat = setTimeout(() => void presence.enter(scenarioId, thread), RETRY_DELAY);
         return null;
       });
       if (!opened) return;
@@ -83,7 +83,7 @@ export function createLease(): Lease {
         callTexting("heartbeat", { session_id: id, thread_id: thread })
           .then(updateServiceTime)
           .catch((cause) => {
-            // A lease outlasts two lost heartbeats, so a missing answer doesn't end it.
+            // A presence outlasts two lost heartbeats, so a missing answer doesn't end it.
             if (isCurrent() && !isUnanswered(cause)) stop();
           });
       }, HEARTBEAT_INTERVAL);
@@ -97,5 +97,5 @@ export function createLease(): Lease {
       if (before) await callTexting("session_end", { session_id: before.id }).catch(() => {});
     },
   };
-  return lease;
+  return presence;
 }
