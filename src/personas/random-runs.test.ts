@@ -159,7 +159,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
   /** A visitor uses the device. They find their own last draft, and nothing of the member's. */
   function useAsVisitor(place: (typeof here)[number]): void {
     const data = createAccountData(place.device, memoryStore());
-    data.scope("guest");
+    data.changeOwner("guest");
     const draft = findDraft(place.device, "");
     expect([personasOn(place.device), draftsOn(place.device).map(({ name }) => name)]).toEqual([
       [],
@@ -167,7 +167,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
     ]);
     place.visits += 1;
     draft.enter(new Map([["name", `Guest ${place.visits}`]]), ROUTE);
-    data.scope("member");
+    data.changeOwner("member");
   }
   /** Another app changes a persona, adds a field that only that app knows, and doesn't change the time. */
   function useOtherApp(): void {

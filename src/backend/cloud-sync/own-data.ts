@@ -1,6 +1,6 @@
 import { isOwnData } from "../account-store";
 import type { Backend } from "../client";
-import { scopeAccount } from "../transport/account-move";
+import { updateOwner } from "../transport/account-move";
 
 /**
  * Two tabs can have sessions of different members, but the device has only one member's data in use. When a member
@@ -11,7 +11,7 @@ export function bringBackOwnData(backend: Pick<Backend, "ready">, done: () => vo
     if (document.visibilityState !== "visible") return;
     await backend.ready;
     if (isOwnData()) return;
-    await scopeAccount();
+    await updateOwner();
     done();
   };
   const run = () => void returned().catch(() => {});

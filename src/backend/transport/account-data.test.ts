@@ -15,18 +15,18 @@ describe("the device's data follows the member", () => {
     const data = { "rerozora-personas": '{"personas":["Ünï"]}', "rerozora-draft": "{}" };
     const device = memoryStore({ ...data, "rerozora.account.owner": "a", "rerozora-app-preferences": "{}" });
     const tab = memoryStore(HAND_OVER);
-    const { scope } = createAccountData(device, tab);
+    const { changeOwner } = createAccountData(device, tab);
 
-    scope("a");
+    changeOwner("a");
     expect(tab.all()).toEqual(HAND_OVER);
-    scope(null);
+    changeOwner(null);
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora.account.owner": "",
       "rerozora-app-preferences": "{}",
       "rerozora.account.v1.a": JSON.stringify(data),
     });
     expect(tab.all()).toEqual({});
-    scope("a");
+    changeOwner("a");
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       ...data,
       "rerozora.account.owner": "a",
@@ -37,8 +37,8 @@ describe("the device's data follows the member", () => {
   it("removes what one page has handed to the next, in every tab", () => {
     const device = memoryStore();
     const tabs = [memoryStore(HAND_OVER), memoryStore(HAND_OVER)];
-    const scopes = tabs.map((tab) => createAccountData(device, tab).scope);
-    for (const member of ["a", "b"]) for (const scope of scopes) scope(member);
+    const changes = tabs.map((tab) => createAccountData(device, tab).changeOwner);
+    for (const member of ["a", "b"]) for (const changeOwner of changes) changeOwner(member);
     expect(tabs.map((tab) => tab.all())).toEqual([{}, {}]);
   });
 
@@ -46,17 +46,17 @@ describe("the device's data follows the member", () => {
     "keeps what is typed under %s in its tab until another member signs in there, and brings it back later",
     (kind) => {
       const tab = memoryStore();
-      const { scope } = createAccountData(memoryStore(), tab);
-      scope("a");
+      const { changeOwner } = createAccountData(memoryStore(), tab);
+      changeOwner("a");
       keepTyped(tab, "a", `${kind}rp`, "I open the");
-      for (const member of [null, "a"]) scope(member);
+      for (const member of [null, "a"]) changeOwner(member);
       expect(tab.read(`${kind}rp`)).toBe("I open the");
-      scope("b");
+      changeOwner("b");
       // A page of the first member can still be open then.
       keepTyped(tab, "a", `${kind}other`, "Wait");
-      scope("b");
+      changeOwner("b");
       expect(tab.all()).toEqual({});
-      scope("a");
+      changeOwner("a");
       expect([`${kind}rp`, `${kind}other`].map(tab.read)).toEqual(["I open the", "Wait"]);
     },
   );
@@ -68,7 +68,7 @@ describe("the device's data follows the member", () => {
       "rerozora-draft": "visitor",
       "rerozora.account.v1.b": '{"rerozora-draft":"b"}',
     });
-    createAccountData(device, memoryStore()).scope("b");
+    createAccountData(device, memoryStore()).changeOwner("b");
     const [copy = ""] = recoveryCopies(device);
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora-personas": "visitor",
@@ -82,10 +82,10 @@ describe("the device's data follows the member", () => {
   it("merges the drafts that a member saved before and after their session ended", () => {
     const key = "rerozora.scenario.advanced.drafts.v1";
     const device = memoryStore({ "rerozora.account.owner": "a", [key]: '[{"id":"1"}]' });
-    const { scope } = createAccountData(device, memoryStore());
-    scope(null);
+    const { changeOwner } = createAccountData(device, memoryStore());
+    changeOwner(null);
     device.write(key, '[{"id":"2"}]');
-    scope("a");
+    changeOwner("a");
     expect([device.read(key), recoveryCopies(device)]).toEqual(['[{"id":"2"},{"id":"1"}]', []]);
   });
 
@@ -96,7 +96,7 @@ describe("the device's data follows the member", () => {
       "rerozora.account.v1.b": "{broken",
       "rerozora.sync.b": "{}",
     });
-    createAccountData(device, memoryStore()).scope("b");
+    createAccountData(device, memoryStore()).changeOwner("b");
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora.account.owner": "b",
       "rerozora.account.v1.a": '{"rerozora-personas":"a"}',
@@ -107,13 +107,13 @@ describe("the device's data follows the member", () => {
   it("never mixes a visitor's offline story with the member's own", () => {
     const place = "rerozora-chat-preview:standalone:main:";
     const device = memoryStore({ [`${place}store`]: "member", "rerozora.account.owner": "a" });
-    const { scope } = createAccountData(device, memoryStore());
-    scope("a");
-    scope(null);
+    const { changeOwner } = createAccountData(device, memoryStore());
+    changeOwner("a");
+    changeOwner(null);
     const visitors = { [`${place}store`]: "visitor", [`${place}journal:continue`]: "visitor" };
     const elsewhere = { "rerozora-chat-preview:other:main:store": "visitor" };
     for (const [key, text] of Object.entries({ ...visitors, ...elsewhere })) device.write(key, text);
-    scope("a");
+    changeOwner("a");
     expect(Object.entries(device.all()).filter(([key]) => accountPlace(key))).toEqual(
       expect.arrayContaining(Object.entries({ [`${place}store`]: "member", ...elsewhere })),
     );
@@ -123,15 +123,15 @@ describe("the device's data follows the member", () => {
   it("keeps the draft that a visitor is writing open, and makes the member's older one wait", () => {
     const [words, picture] = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"];
     const device = memoryStore();
-    const { scope } = createAccountData(device, memoryStore());
-    scope("b");
+    const { changeOwner } = createAccountData(device, memoryStore());
+    changeOwner("b");
     const older = { [words]: "b's persona", [picture]: "b's picture" };
     const edited = { [`${words}.7`]: "an edit", [`${picture}.7`]: "its picture" };
     for (const [key, text] of Object.entries({ ...older, ...edited })) device.write(key, text);
-    scope(null);
+    changeOwner(null);
     expect(device.keys().filter(accountPlace)).toEqual([]);
     device.write(words, "a visitor's persona");
-    scope("b");
+    changeOwner("b");
     expect(device.all()).toMatchObject({ ...edited, [words]: "a visitor's persona" });
     expect(device.read(picture)).toBeNull();
 
@@ -145,7 +145,7 @@ describe("the device's data follows the member", () => {
     const random = randomFrom(seed);
     const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
     const device = memoryStore({}, 4_000 + 2_000 * seed);
-    const { scope } = createAccountData(device, memoryStore());
+    const { changeOwner } = createAccountData(device, memoryStore());
     const alive = new Set<string>();
     let member = "";
     for (let step = 0; step < 400; step += 1) {
@@ -161,7 +161,7 @@ describe("the device's data follows the member", () => {
       }
       if (random() < 0.3) {
         member = any(["", "anna", "bert", "cleo"]);
-        scope(member);
+        changeOwner(member);
       }
       const keys = device.keys().filter(accountPlace);
       expect(keys.filter((each) => !device.read(each)?.includes(`;${each} `) && !each.includes("waiting"))).toEqual([]);

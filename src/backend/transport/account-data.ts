@@ -67,7 +67,7 @@ export function createAccountData(device: Store, tab: Store) {
   }
 
   /** Makes this member, or nobody, the owner of the device's data. */
-  function scope(member?: string | null): void {
+  function changeOwner(member?: string | null): void {
     const next = member ?? "";
     const before = owner();
     // A story's character may be open in the place of the member's own draft: put the draft back first.
@@ -88,7 +88,7 @@ export function createAccountData(device: Store, tab: Store) {
     RESERVES.some((size) => device.write(RESERVE_KEY, " ".repeat(size)));
   }
 
-  return { owner, clearTab, scope };
+  return { owner, clearTab, changeOwner };
 }
 
 /** Whether this member has stashed data, even if it is unreadable or another tab is still moving it. */

@@ -4,10 +4,10 @@ import { accountData, isOwnData } from "../account-store";
 import { storedMemberId } from "./session-storage";
 
 /** Makes this tab's member the owner of the device's data, even if it is another member's now. */
-export const scopeAccount = (): Promise<void> => move(() => true);
+export const updateOwner = (): Promise<void> => move(() => true);
 
 /** The same after a sign-in or sign-out, unless another tab's member has taken over the data in the meantime. */
-export const scopeAccountAfter = (before: string | undefined): Promise<void> =>
+export const updateOwnerAfter = (before: string | undefined): Promise<void> =>
   move((owner) => owner === "" || owner === before);
 
 /**
@@ -20,7 +20,7 @@ async function move(mayTake: (owner: string) => boolean): Promise<void> {
   const work = () => {
     const owner = accountData.owner();
     const member = storedMemberId();
-    if (owner === (member ?? "") || mayTake(owner)) accountData.scope(member);
+    if (owner === (member ?? "") || mayTake(owner)) accountData.changeOwner(member);
     else accountData.clearTab(member);
     if (accountData.owner() === owner) return;
     lastMove = Date.now();

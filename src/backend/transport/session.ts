@@ -4,7 +4,7 @@ import { recordOf } from "../../kit/read";
 import { withTimeout } from "../../kit/wait";
 import type { Connection } from "../connection";
 import { OWNER_KEY } from "./account-data";
-import { announceOwnerChange, scopeAccount, scopeAccountAfter } from "./account-move";
+import { announceOwnerChange, updateOwner, updateOwnerAfter } from "./account-move";
 import { endSessionOnServer, type SignOutScope } from "./end-session";
 import { memberOf } from "./member-check";
 import { returnedCode } from "./return-code";
@@ -78,7 +78,7 @@ export class MemberSession {
     this.#member = member;
     this.#verifiedAt = Date.now();
     this.#checking = null;
-    await scopeAccount();
+    await updateOwner();
   }
 
   async requireMember(): Promise<Member> {
@@ -140,7 +140,7 @@ export class MemberSession {
       if (!this.#member) forgetSession();
       if (this.#member && !this.#isVerified)
         await withTimeout(this.#checked(), START_TIMEOUT, () => {}).catch(() => {});
-      await scopeAccount();
+      await updateOwner();
       return this.#member;
     } finally {
       this.#isSettling = false;
@@ -206,7 +206,7 @@ export class MemberSession {
     this.#verifiedAt = 0;
     this.#checking = null;
     if (!member) announceNow("rerozora:session", { event: "SIGNED_OUT", userId: null });
-    await scopeAccountAfter(before);
+    await updateOwnerAfter(before);
     if (member && this.#member?.id === member.id) {
       announceNow("rerozora:session", { event: "SIGNED_IN", userId: member.id });
     }

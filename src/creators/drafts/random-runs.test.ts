@@ -331,7 +331,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     if (!isCalm && roll(8) === 0) {
       const next = ownerOf(device) ? null : oneOf(["ann", "ann", "ben"]);
       say(next ? `signs in as ${next}` : "signs out");
-      data.scope(next);
+      data.changeOwner(next);
     }
     if (isCalm || roll(4) > 0) await sync(device);
     const method = oneOf(["simple", "advanced"] as const);
@@ -365,8 +365,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   for (const owner of members.keys()) {
     for (const { device, tab, data } of here) {
       if (tab.read(STUDIO_KEY)) endStudioVisit(device, tab, ownerOf(device));
-      if (ownerOf(device) && ownerOf(device) !== owner) data.scope(null);
-      data.scope(owner);
+      if (ownerOf(device) && ownerOf(device) !== owner) data.changeOwner(null);
+      data.changeOwner(owner);
     }
     // After two rounds, every device has everything.
     for (at of [...here, ...here]) {

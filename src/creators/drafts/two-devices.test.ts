@@ -740,9 +740,9 @@ describe("a saved draft that is opened on another device", () => {
   it("replaces no other version after it has waited for its member to sign in, and doesn't come back if it was deleted", () => {
     function signInWhileWriting({ device }: Device): void {
       const data = createAccountData(device, memoryStore());
-      data.scope(null);
+      data.changeOwner(null);
       characterDraft(device, "simple").change(words({ title: "Odo" }));
-      data.scope("member");
+      data.changeOwner("member");
       takeWaitingCharacters(device);
     }
     const { phone, laptop, resume } = begun();
