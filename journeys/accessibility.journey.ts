@@ -1,7 +1,7 @@
 import type { Locator } from "@playwright/test";
 import { expectAccessible } from "./accessibility";
 import { expect, openWhole, test } from "./fixtures";
-import { expectSameInAnyOrder } from "./order-of-styles";
+import { expectSameLookInAnyOrder } from "./order-of-styles";
 
 /** Screens that an address opens inside a page. The pages themselves are checked in `every-page.journey.ts`. */
 const SCREENS = [
@@ -46,7 +46,7 @@ for (const address of SCREENS) {
     expect(member.id).toBeTruthy();
     await openWhole(page, `/${address}`);
     await expectAccessible(page);
-    await expectSameInAnyOrder(page);
+    await expectSameLookInAnyOrder(page);
   });
 }
 
@@ -54,7 +54,7 @@ for (const address of FOR_VISITORS) {
   test(`a visitor's ${address} is accessible`, async ({ page }) => {
     await openWhole(page, `/${address}`);
     await expectAccessible(page);
-    await expectSameInAnyOrder(page);
+    await expectSameLookInAnyOrder(page);
   });
 }
 
@@ -64,7 +64,7 @@ test("a story and its tools are accessible", async ({ page, backend, member }) =
   for (const screen of STORY) {
     await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/${screen}`);
     await expectAccessible(page);
-    await expectSameInAnyOrder(page);
+    await expectSameLookInAnyOrder(page);
   }
 });
 

@@ -3,7 +3,7 @@ import type { Page } from "@playwright/test";
 import { PROMISED_NAMES } from "../src/kit/promised-names";
 import { expectAccessible } from "./accessibility";
 import { expect, openWhole, test } from "./fixtures";
-import { expectSameInAnyOrder } from "./order-of-styles";
+import { expectSameLookInAnyOrder } from "./order-of-styles";
 
 /** Checks for every page. They share one visit, since opening the pages takes most of the time. */
 
@@ -13,10 +13,10 @@ for (const address of PAGES) {
   test(`${address} loads fully, has its promised names, and is accessible`, async ({ page, member }) => {
     expect(member.id).toBeTruthy();
     await openWhole(page, `/${address}`);
-    if (readFileSync(`pages/${address}`, "utf8").includes('class="bottom-nav"')) await expectInFrame(page);
+    if (readFileSync(`pages/${address}`, "utf8").includes('class="bottom-nav"')) await expectLoaded(page);
     await expectPromised(page, address);
     await expectAccessible(page);
-    await expectSameInAnyOrder(page);
+    await expectSameLookInAnyOrder(page);
   });
 }
 
@@ -31,7 +31,7 @@ test("a story and each of its modules have their promised names", async ({ page,
 const isInStory = (address: string) => address.startsWith("rp-chat-v2/index.html");
 
 /** The page has its header and tabs, stops changing once it has loaded, and isn't wider than the window. */
-async function expectInFrame(page: Page): Promise<void> {
+async function expectLoaded(page: Page): Promise<void> {
   await expect(page.locator(".bottom-nav a")).toHaveCount(5);
   await expect(page.locator(".official-brand")).toHaveCount(1);
   await expect(page.getByText(/^Loading/)).toHaveCount(0);

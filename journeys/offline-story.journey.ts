@@ -23,7 +23,7 @@ test("a story without the service survives a reload, and says what went wrong", 
   const asked: string[] = [];
   page.on("request", (request) => asked.push(request.url()));
   await openPreview(page);
-  const told = await mine(page).allTextContents();
+  const before = await mine(page).allTextContents();
 
   // The clock stands still, so that the reply can't come before the reload.
   await page.clock.install();
@@ -37,7 +37,7 @@ test("a story without the service survives a reload, and says what went wrong", 
   await expect(composer(page)).toHaveValue("");
   await button(page, "Retry").click();
   await expect(button(page, "Continue")).toBeEnabled();
-  await expect(mine(page)).toHaveText([...told, "Who sent it?"]);
+  await expect(mine(page)).toHaveText([...before, "Who sent it?"]);
   await expect(page.getByRole("alert")).toHaveCount(0);
 
   await page.getByRole("button", { name: "Local preview" }).click();
@@ -61,7 +61,7 @@ test("a story that is open in two tabs goes on in the newer one, and can be take
   context,
 }) => {
   await openPreview(page);
-  const told = await mine(page).allTextContents();
+  const before = await mine(page).allTextContents();
   await composer(page).fill("Half a thought");
   const other = await context.newPage();
   await openPreview(other);
@@ -72,12 +72,12 @@ test("a story that is open in two tabs goes on in the newer one, and can be take
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
   await button(page, "Continue here").click();
-  await expect(mine(page)).toHaveText([...told, "Who sent it?"]);
+  await expect(mine(page)).toHaveText([...before, "Who sent it?"]);
   await say(page, "And why?");
   await expect(button(page, "Continue")).toBeEnabled();
   await expect(page.getByRole("alert")).toHaveCount(0);
   await button(other, "Continue here").click();
-  await expect(mine(other)).toHaveText([...told, "Who sent it?", "And why?"]);
+  await expect(mine(other)).toHaveText([...before, "Who sent it?", "And why?"]);
   await expect(other.getByRole("alert")).toHaveCount(0);
 });
 
@@ -86,7 +86,7 @@ test("turns that a full device can't store stay in their tab, even if another ta
   context,
 }) => {
   await openPreview(page);
-  const told = await mine(page).allTextContents();
+  const before = await mine(page).allTextContents();
   await page.evaluate(() => {
     for (let size = 4_000_000; size > 0; size = Math.floor(size / 2)) {
       try {
@@ -102,7 +102,7 @@ test("turns that a full device can't store stay in their tab, even if another ta
   // While a reply is being written, nothing can be sent.
   await expect(button(page, "Continue")).toBeEnabled();
   await say(page, "And why?");
-  await expect(mine(page)).toHaveText([...told, "Who sent it?", "And why?"]);
+  await expect(mine(page)).toHaveText([...before, "Who sent it?", "And why?"]);
   await expect(button(page, "Continue here")).toHaveCount(0);
 });
 

@@ -13,7 +13,7 @@ const OTHERS = names.filter((name) => !shared.includes(name)).map(sourceOf);
  * The shared style sheets come first. All others load as pages need them, so their order differs between development,
  * the built site and each visit. The page must look the same with all of them, and with their order reversed.
  */
-export async function expectSameInAnyOrder(page: Page): Promise<void> {
+export async function expectSameLookInAnyOrder(page: Page): Promise<void> {
   const changed = await page.evaluate(
     ([shared, sheets]) => {
       const elements = [...document.querySelectorAll("body, body *")];

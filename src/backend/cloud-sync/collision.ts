@@ -1,5 +1,5 @@
 import { type Fields, isRecord, looseTextOf, parseJson, recordOf, textOf, textsOf } from "../../kit/read";
-import { type ListKey, markOf } from "./content";
+import { fingerprintOf, type ListKey } from "./content";
 import { keptScenario } from "./kept-scenarios";
 import { hasReplaced, PAGE_TEXTS, withTextOf } from "./page-texts";
 import { ancestorsOf, compareVersions, newestFirst, separateCopy, withHistoryOf, writtenAt } from "./versions";
@@ -84,7 +84,7 @@ type Keep = (other: Fields) => Omit<Resolved, "winner">;
 
 /** Returns a numeric id, as entries without the account's id have it. The same version always gets the same id. */
 function ownNumber(version: Fields): number {
-  const [length, hash = ""] = markOf(version).split(":");
+  const [length, hash = ""] = fingerprintOf(version).split(":");
   return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
 }
 

@@ -78,12 +78,12 @@ export function marksOf(key: string, value: string): Marks | null {
 
 export const marksIn = ({ entries, choices }: Content): Marks =>
   Object.fromEntries([
-    ...[...entries].map(([name, entry]) => [name, markOf(entry)]),
-    ...Object.entries(choices).map(([name, choice]) => [`.${name}`, markOf(choice)]),
+    ...[...entries].map(([name, entry]) => [name, fingerprintOf(entry)]),
+    ...Object.entries(choices).map(([name, choice]) => [`.${name}`, fingerprintOf(choice)]),
   ]);
 
 /** Returns a fingerprint that doesn't depend on the order of a record's fields. */
-export const markOf = (value: unknown): string => fingerprint(JSON.stringify(inOrder(value)) ?? "");
+export const fingerprintOf = (value: unknown): string => fingerprint(JSON.stringify(inOrder(value)) ?? "");
 
 const inOrder = (value: unknown): unknown => {
   if (Array.isArray(value)) return value.map(inOrder);
@@ -101,7 +101,7 @@ function named(list: readonly unknown[]): Map<string, unknown> {
   for (const entry of list) {
     const id = looseTextOf(recordOf(entry).id);
     const name = `=${id}`;
-    entries.set(id && !entries.has(name) ? name : `?${markOf(entry)}`, entry);
+    entries.set(id && !entries.has(name) ? name : `?${fingerprintOf(entry)}`, entry);
   }
   return entries;
 }

@@ -9,13 +9,13 @@ const SCENARIOS = "rerozora-scenarios";
 const PERSONAS = "rerozora-personas";
 const NOTES = "rerozora-favorite-details";
 
-/** What comes of both sides; without `before` the device knows of no copy that they had in common. */
+/** Joins both sides. `before` is the copy that was last equal on both, if the device remembers one. */
 function joined(key: string, own: unknown, theirs: unknown, before?: unknown) {
   const marks = before === undefined ? undefined : (marksOf(key, JSON.stringify(before)) ?? undefined);
   const sides = [own, theirs].map((side) => JSON.stringify(side)) as [string, string];
   const first = join(key, ...sides, { marks });
   if (!first) return null;
-  // Its answer can get lost: then the same device meets what it has sent.
+  // If the answer gets lost, the device joins its list with the result that it has sent.
   expect(join(key, sides[0], first.value, { marks })?.value).toBe(first.value);
   return { value: parseJson(first.value), drafts: first.drafts };
 }
@@ -26,27 +26,39 @@ const noId = (description: string) => ({ description });
 
 describe("a list that was changed on the device and in the account", () => {
   it.each<[string, Fields[], Fields[], Fields[] | undefined, Fields[]]>([
-    ["has what either has made", [c, a], [a, b], [a], [c, a, b]],
-    ["lacks what either has deleted", [b, c], [a, b], [a, b, c], [b]],
-    ["keeps what was changed where the other has deleted it", [], [draft("a", "newer")], [a], [draft("a", "newer")]],
-    ["keeps what was changed here and deleted there", [draft("a", "newer"), b], [b], [a, b], [draft("a", "newer"), b]],
-    ["takes nothing for deleted without a common copy", [a], [b], undefined, [b, a]],
+    ["has the entries that were added on either side", [c, a], [a, b], [a], [c, a, b]],
+    ["doesn't have entries that were deleted on either side", [b, c], [a, b], [a, b, c], [b]],
     [
-      "has the one change there is",
+      "keeps an entry that was changed in the account and deleted here",
+      [],
+      [draft("a", "newer")],
+      [a],
+      [draft("a", "newer")],
+    ],
+    [
+      "keeps an entry that was changed here and deleted in the account",
+      [draft("a", "newer"), b],
+      [b],
+      [a, b],
+      [draft("a", "newer"), b],
+    ],
+    ["has all entries if the device remembers no common copy", [a], [b], undefined, [b, a]],
+    [
+      "has the changes of both sides",
       [draft("a", "newer"), b],
       [a, draft("b", "newer")],
       [a, b],
       [draft("a", "newer"), draft("b", "newer")],
     ],
     [
-      "tells entries without an id by their words",
+      "tells entries without an id apart by their content",
       [noId("x"), noId("new")],
       [noId("x"), noId("y")],
       [noId("x"), noId("y")],
       [noId("x"), noId("new")],
     ],
     [
-      "drops an older version that the newer one holds",
+      "drops an older version if the newer one contains all of its text",
       [draft("a", "tall, and dark", "3")],
       [draft("a", "tall", "2")],
       [a],
@@ -70,7 +82,7 @@ describe("a list that was changed on the device and in the account", () => {
   });
 });
 
-it("moves the older version of a saved creation to My Drafts, with its picture, but nothing that others have published", () => {
+it("moves the older version of a saved creation to My Drafts, but not if another member has published it", () => {
   const saved = (description: string, updated: string) => ({
     ...{ id: "s", name: "Mira", ownedByUser: true, image: `https://x/${updated}` },
     creatorDraft: { id: "d", title: "Mira", description, updated },
@@ -82,7 +94,7 @@ it("moves the older version of a saved creation to My Drafts, with its picture, 
   expect(value).toEqual({ characters: [saved("brave", "3"), published("new")] });
   expect(drafts).toMatchObject([{ key: DRAFTS, draft: { title: "Mira", description: "shy", image: "https://x/2" } }]);
 
-  // My Drafts renames only the row.
+  // A new name from My Drafts is only in the row, not in its draft.
   const story = (title: string, description: string) => ({
     ...{ id: "s", status: "saved", title },
     creatorDraft: { title: "Sea", description },
@@ -103,7 +115,7 @@ it("takes each choice from the side that has changed it, and from this device if
   const choose = (own: unknown, theirs: unknown, before: unknown) => joined(LIBRARY, own, theirs, before)?.value;
   expect(choose(library(["x"], []), library([], ["y"]), library([], []))).toEqual(library(["x"], ["y"]));
   expect(choose(library(["x"], []), library(["y"], []), library([], []))).toEqual(library(["x"], []));
-  // Somebody made in passing has been saved there, and somebody else is gone.
+  // One selected character has a new id since it was saved to the account, the other one was deleted.
   const before = library([], [], [{ id: 9, ownedByUser: true }, { id: "w" }, ...people.slice(0, 2)]);
   expect(choose({ ...before, selected: [9, "w"] }, library([], []), before)).toEqual(library(["z"], []));
   const personas = (defaultId: unknown, ...ids: string[]) => ({
@@ -132,7 +144,7 @@ it("keeps the account's persona and a copy of this device's, unless one contains
     { ...persona("brave"), id: expect.any(Number), name: "Ayla (Copy)", favorite: false },
   ]);
   expect(meet(persona("brave"), persona("", { favorite: true }))).toEqual([persona("brave")]);
-  // Notes on one device, preferences on the other; and a version that the newer one was written over.
+  // The newer version is based on the older one, but doesn't have its notes.
   const older = persona("shy", { updated: "1", notes: "Hums." });
   const newer = persona("brave", { updated: "3", over: ["1", "2"], preferences: "Slow" });
   for (const [own, theirs] of [[older, newer] as const, [newer, older] as const]) {
@@ -146,7 +158,7 @@ it("adds this device's note below the account's, and the tags of both", () => {
   expect(joined(NOTES, note("Read it again"), note("Read it"), {})?.value).toEqual(note("Read it again"));
 });
 
-it("leaves out the samples of a new device, and a missing list deletes nothing", () => {
+it("leaves out the samples of a new device, and deletes nothing if a list is missing", () => {
   const samples = [
     { id: 0, name: "Liora", favorite: true },
     { id: 1, name: "Tamsin", notes: "Like my sister" },

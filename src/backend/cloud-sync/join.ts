@@ -4,10 +4,10 @@ import {
   type Common,
   type Content,
   contentOf,
+  fingerprintOf,
   isListKey,
   type ListKey,
   type Marks,
-  markOf,
   marksIn,
   SHAPES,
 } from "./content";
@@ -65,7 +65,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   });
   const hasList = here.hasList || there.hasList;
   const joined = SHAPES[key].write({ entries, choices: Object.fromEntries(choices), hasList });
-  const value = markOf(joined) === markOf(JSON.parse(theirs)) ? theirs : JSON.stringify(joined);
+  const value = fingerprintOf(joined) === fingerprintOf(JSON.parse(theirs)) ? theirs : JSON.stringify(joined);
   return { value, drafts: resolved.flatMap((each) => each.draft ?? []) };
 }
 

@@ -1,5 +1,5 @@
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
-import { markOf } from "./content";
+import { fingerprintOf } from "./content";
 import { OLDER_NOTES } from "./words";
 
 /*
@@ -12,7 +12,8 @@ import { OLDER_NOTES } from "./words";
  *
  * For example, a phone and a laptop have version A, and the laptop saves B, which is based on A. If the phone still has
  * A, B replaces it there. If the phone has saved C in the meantime, which is also based on A, B and C have forked: the
- * one that was saved last stays in the account, and the other one goes to My Drafts.
+ * one that was saved last stays in the account, and the other one goes to My Drafts. If one device deletes
+ * a draft that another one has changed, the changed draft stays.
  */
 
 export type Comparison = "same" | "own" | "theirs" | "forked";
@@ -107,7 +108,7 @@ export function timeAfter(...times: readonly string[]): string {
 
 /** Returns a time for content that was stored without one. Every device makes up the same time for the same content. */
 export function madeUpTime(content: unknown, before = ""): string {
-  const [, hash = ""] = markOf(content).split(":");
+  const [, hash = ""] = fingerprintOf(content).split(":");
   const digits = String(Number.parseInt(hash, 36)).padStart(10, "0");
   return (before || UNKNOWN).replace("Z", `${digits}Z`);
 }

@@ -9,13 +9,13 @@ export const asksForCast = ({ pathname, search }: Pick<Location, "pathname" | "s
   !pathname.endsWith("/") || ["creatorReturn", "rpCastReturn"].some((name) => new URLSearchParams(search).has(name));
 
 /** The page of the scenario creator that asked for a cast. Null when the cast is for a new scenario. */
-export const scenarioAsking = (asked: URLSearchParams): "simple" | "cast" | null => {
+export const askingPage = (asked: URLSearchParams): "simple" | "cast" | null => {
   const page = asked.get("creatorReturn");
   return page === "simple" || page === "cast" ? page : null;
 };
 
 /** Hands the cast to the story that asked for it and returns that story's address. Null when no story has asked. */
-export function castForStory(tab: Store, ids: readonly CharacterId[]): string | null {
+export function giveCastToStory(tab: Store, ids: readonly CharacterId[]): string | null {
   const story = readJson(tab, RP_CAST_KEY, (value) => (isRecord(value) ? value : null));
   if (!story || !writeJson(tab, CHOSEN_CAST_KEY, { rpId: story.rpId, ids })) return null;
   return pageAddress(
@@ -26,4 +26,4 @@ export function castForStory(tab: Store, ids: readonly CharacterId[]): string | 
 }
 
 /** Notes in this tab that the member returns to the chooser after creating a character. */
-export const leaveChooser = (tab: Store): boolean => tab.write(CHOOSER_KEY, location.search);
+export const noteReturnToChooser = (tab: Store): boolean => tab.write(CHOOSER_KEY, location.search);

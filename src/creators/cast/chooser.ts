@@ -17,7 +17,7 @@ import { characterDesk } from "../character/draft";
 import { beginScenario } from "../scenario/draft";
 import { firstPage, type Method } from "../shared/methods";
 import { cameFrom } from "../shared/step-back";
-import { castForStory, leaveChooser, scenarioAsking } from "./chooser-links";
+import { askingPage, giveCastToStory, noteReturnToChooser } from "./chooser-links";
 import { type CastOrder, castCharacter, charactersToShow, chosenCast, clearCast, keepCast } from "./chosen-cast";
 import "../../library/character-cards.css";
 import "../../library/library-page.css";
@@ -96,9 +96,9 @@ export function castChooser(): void {
 
   function openNextPage(): void {
     if (!take(keepCast(accountStore))) return;
-    const page = scenarioAsking(asked);
+    const page = askingPage(asked);
     if (isForStory) {
-      const story = castForStory(tabStore, cast.selected);
+      const story = giveCastToStory(tabStore, cast.selected);
       if (story) location.assign(story);
     } else if (page || beginScenario(accountStore)) {
       const address = page ? `creators/scenario/${page}` : firstPage("scenario", mode);
@@ -108,7 +108,7 @@ export function castChooser(): void {
 
   function createNew(): void {
     // A new character for a story starts from an empty draft.
-    if (isForStory ? characterDesk(accountStore).open(null) : leaveChooser(tabStore)) {
+    if (isForStory ? characterDesk(accountStore).open(null) : noteReturnToChooser(tabStore)) {
       location.assign(pageAddress("character-create"));
     } else refuse("Your current character draft could not be saved on this device.");
   }

@@ -5,7 +5,7 @@ import { traitsFrom } from "../shared/traits";
 
 /**
  * Every field of a character's sheet, by step and section. Drafts keep the values under `fields`. Elsewhere a field
- * goes by the name that `factOf` returns.
+ * goes by the name that `factName` returns.
  */
 export const CHARACTER_FIELDS = {
   identity: {
@@ -191,7 +191,7 @@ export const STEP_NAMES: Readonly<Record<CharacterStep, string>> = {
 };
 
 /** The name of a fact in research, reviews and marks: `identity.age`, for example. */
-export const factOf = ({ group, key }: Pick<Row, "group" | "key">): string => `${group}.${key}`;
+export const factName = ({ group, key }: Pick<Row, "group" | "key">): string => `${group}.${key}`;
 
 /** All fields of a step, in the order of its page. */
 export const fieldsOf = (step: CharacterStep): readonly Row[] => Object.values(CHARACTER_FIELDS[step]).flat();

@@ -2,7 +2,7 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { attributes, html, type Markup } from "../../kit/html";
 import { isPrivate } from "../shared/person-sheet";
 import { cardHead, type Form, fieldsMarkup, type Row } from "../shared/step-cards";
-import { factOf } from "./fields";
+import { factName } from "./fields";
 
 /** A card of a step: some groups of the sheet, with how much of them is filled in. */
 export interface SheetCard {
@@ -28,7 +28,7 @@ export interface CardPart {
 export const SHEET_FORM: Form = {
   prefix: "character",
   id: ({ group, key }) => `${group}-${key}`,
-  tag: (row) => (isPrivate(factOf(row), "tagged") ? "PRIVATE" : ""),
+  tag: (row) => (isPrivate(factName(row), "tagged") ? "PRIVATE" : ""),
 };
 
 export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
@@ -54,7 +54,7 @@ export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
 export const sheetHead = ({ id, ...head }: Omit<SheetCard, "parts" | "note"> & { more?: Markup }): Markup =>
   cardHead({ prefix: "character", head: "card-head", symbol: "badge", titleId: id, ...head });
 
-/** A step's closing note about what is never the character's decision. */
+/** The closing note of a step. It says what a character can never decide for the user. */
 export const reminder = (name: string, strong: string, text: string): Markup =>
   html`<aside class="step-closing" aria-label="${name}">
     <span aria-hidden="true">♡</span> <strong>${strong}</strong> ${text}

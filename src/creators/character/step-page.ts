@@ -15,7 +15,7 @@ import { type FormField, recordForm } from "../shared/record-form";
 import { backOf, type StepBack } from "../shared/step-back";
 import { stepProgress } from "../shared/step-progress";
 import { separateCharacters } from "./draft";
-import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
+import { type CharacterStep, factName, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
 import { characterOnPage } from "./on-page";
 import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";
@@ -101,7 +101,7 @@ export const characterStep = (page: StepPage): Component =>
     const names = fields.map(({ key }) => key);
     publish("RerozoraStageResearchStep", step);
     publish(STEP_PAGES[step], {
-      keys: step === "appearance" ? names : fields.map(factOf),
+      keys: step === "appearance" ? names : fields.map(factName),
       ...(step === "identity" && { identityKeys: names }),
       getDraft: () => structuredClone(draft.now()),
       getBackendItem: () => structuredClone(characterItem(draft.now())),

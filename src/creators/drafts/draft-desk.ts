@@ -20,7 +20,8 @@ import { updatedDraft, updateOlderDrafts } from "./older-drafts";
 import { type DraftList, savedDrafts, withTime } from "./saved-drafts";
 
 /**
- * The drafts of one creator: the current draft, which its pages show, and the saved drafts, which are in My Drafts.
+ * The drafts of the character creator, or of the scenario creator: the current draft, which the creator's pages show,
+ * and the saved drafts, which are in My Drafts.
  * `cloud-sync/versions.ts` explains what happens when several devices change the same draft, `local-pictures.ts` where
  * the pictures are, and `older-drafts.ts` how older versions of the app have stored drafts.
  *

@@ -43,13 +43,13 @@ function characterOn({ backend }: Account) {
   const [device, tab] = [memoryStore({ [OWNER_KEY]: "member" }), memoryStore()];
   const [draft, desk] = [characterDraft(device, "advanced"), characterDesk(device)];
   const save = async () => (await saveCharacter({ backend, device, tab, draft, desk, method: "advanced" })).news;
-  return { device, draft, desk, save, versions: desk, list: "rerozora-draft" };
+  return { device, draft, desk, save, list: "rerozora-draft" };
 }
 function scenarioOn({ backend }: Account, form: Method = "advanced") {
   const [device, tab] = [memoryStore({ [OWNER_KEY]: "member" }), memoryStore()];
   const [draft, desk] = [scenarioDraft(device, form), scenarioDesk(device)];
   const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form })).news;
-  return { device, draft, desk, save, versions: desk, list: "rerozora-scenarios" };
+  return { device, draft, desk, save, list: "rerozora-scenarios" };
 }
 
 afterEach(() => void vi.useRealTimers());
@@ -537,11 +537,11 @@ it("saving from the simple form includes the text from the six steps", async () 
 
 it("a scenario that was renamed in My Drafts keeps that name, even if it is still open", async () => {
   const shared = account();
-  const { device, draft, desk, versions, save } = scenarioOn(shared);
+  const { device, draft, desk, save } = scenarioOn(shared);
   draft.change(words({ title: "Ferry" }));
   await save();
   const rename = (title: string, now: Date) =>
-    renameDraft(device, { source: "scenarios", id: "server-1" }, title, now) && versions.catchUp();
+    renameDraft(device, { source: "scenarios", id: "server-1" }, title, now) && desk.catchUp();
   expect([rename("The ferry", new Date(Date.now() + 60_000)), draft.now().title]).toEqual(["newer", "The ferry"]);
   expect([await save(), shared.rows]).toMatchObject(["", [{ title: "The ferry" }]]);
   desk.open(null);
@@ -691,7 +691,7 @@ describe("a saved draft that is opened on another device", () => {
     vi.setSystemTime(Date.now() + 60_000);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
     if (isSynced) phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
-    phone.versions.catchUp();
+    phone.desk.catchUp();
     await phone.save();
     expect(shared.rows).toHaveLength(1);
     expect(JSON.stringify(shared.rows)).toMatch(/elf.*tides|tides.*elf/);
@@ -705,7 +705,7 @@ describe("a saved draft that is opened on another device", () => {
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
     const [before] = phone.desk.savedDrafts();
     phone.desk.deleteDraft(before?.draft.id);
-    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["newer", ""]);
+    expect([phone.desk.catchUp(), phone.desk.catchUp()]).toEqual(["newer", ""]);
     expect(phone.desk.savedDrafts()).toEqual([]);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
     expect(await phone.save()).toBe("");
@@ -737,7 +737,7 @@ describe("a saved draft that is opened on another device", () => {
     }
   });
 
-  it("replaces no other version after it has waited for its member to sign in, and doesn't come back if it was deleted", () => {
+  it("replaces no newer version when its member signs in again, and doesn't come back if it was deleted", () => {
     function signInWhileWriting({ device }: Device): void {
       const data = createAccountData(device, memoryStore());
       data.changeOwner(null);

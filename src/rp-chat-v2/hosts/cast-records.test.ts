@@ -3,7 +3,7 @@ import { presenceIn } from "../model/rows";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import { type CastMember, canonicalizeCast } from "../modules/cast-characters/cast";
-import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
+import { addFromLibrary, castIn, removeCastMember, saveCastMember } from "./cast-records";
 import { memoriesIn } from "./memories-records";
 
 const INES = {
@@ -66,7 +66,7 @@ it("a renamed character stays in the scene, and in the memories that have their 
     ...readStory({ memories, state: { world_bible: { characters }, scene } }),
     formDrafts: {},
   } as RpData;
-  saveMember(before, { ...first(before), name: "Agnes" }, first(before));
+  saveCastMember(before, { ...first(before), name: "Agnes" }, first(before));
   const stored = { memories, state: { world_bible: { characters: before.cast }, scene } };
   const data = { ...readStory(stored), formDrafts: {} } as RpData;
   expect(shown(data)).toMatchObject([{ name: "Agnes", presence: "present", links: { memories: 1 } }]);
@@ -78,9 +78,11 @@ it("a renamed character stays in the scene, and in the memories that have their 
 it("a save only changes what the member has changed, since another device may have changed the rest", () => {
   const data = story();
   const previous = first(data);
-  expect(() => saveMember(data, { ...previous, name: " wren " }, previous)).toThrow("That character already exists");
+  expect(() => saveCastMember(data, { ...previous, name: " wren " }, previous)).toThrow(
+    "That character already exists",
+  );
   data.cast = data.cast.map((row) => (row.id === "c1" ? { ...row, role: "Keeper" } : row));
-  saveMember(data, { ...previous, notes: "Tired.", profile: { ...previous.profile, details: "Drier." } }, previous);
+  saveCastMember(data, { ...previous, notes: "Tired.", profile: { ...previous.profile, details: "Drier." } }, previous);
   expect(data.cast[0]).toMatchObject({
     role: "Keeper",
     notes: "Tired.",
@@ -89,10 +91,10 @@ it("a save only changes what the member has changed, since another device may ha
     revision: 3,
   });
   // Another device has had the same editor open since before this change.
-  expect(() => saveMember(data, { ...previous, notes: "Rested." }, previous)).toThrow("Reopen before saving.");
-  saveMember(data, { ...first(data), notes: "Rested." }, first(data));
+  expect(() => saveCastMember(data, { ...previous, notes: "Rested." }, previous)).toThrow("Reopen before saving.");
+  saveCastMember(data, { ...first(data), notes: "Rested." }, first(data));
   expect(data.cast[0]?.notes).toBe("Rested.");
-  expect(() => saveMember(data, { ...previous, identityId: "x" }, previous)).toThrow(
+  expect(() => saveCastMember(data, { ...previous, identityId: "x" }, previous)).toThrow(
     "Character is no longer in this RP.",
   );
 });
@@ -102,14 +104,14 @@ test.each(["https://pictures.example/new.webp", ""])(
   (portrait) => {
     const data = story();
     const previous = first(data);
-    saveMember(data, { ...previous, portrait }, previous);
+    saveCastMember(data, { ...previous, portrait }, previous);
     expect([first(data).portrait, data.cast[0]?.image_url]).toEqual([portrait, INES.image_url]);
   },
 );
 
 it("texts from the character's sheet can be changed, and stay empty once they were emptied", () => {
   const data = story();
-  const write = (words: Partial<CastMember>) => saveMember(data, { ...first(data), ...words }, first(data));
+  const write = (words: Partial<CastMember>) => saveCastMember(data, { ...first(data), ...words }, first(data));
   const { profile } = first(data);
   write({ notes: "Tired." });
   expect(data.cast[0]?.character_profile).toEqual(INES.character_profile);
@@ -122,7 +124,7 @@ it("texts from the character's sheet can be changed, and stay empty once they we
 
 it("a removed character keeps their name in the relationships of others", () => {
   const data = story();
-  removeMember(data, first(data));
+  removeCastMember(data, first(data));
   expect([data.cast.map(({ id }) => id), data.relationships]).toMatchObject([["c2"], [{ aName: "Ines" }]]);
 });
 

@@ -65,7 +65,7 @@ const editableFields = ({ name, role, notes, profile, lockFields, portrait }: Fi
  * Merges what the member has changed since they opened the character (`previous`) into the stored one. Fails with the
  * sentence to show.
  */
-export function saveMember(data: RpData, incoming: CastMember, previous: CastMember): void {
+export function saveCastMember(data: RpData, incoming: CastMember, previous: CastMember): void {
   const stored = data.cast.find((member) => identityOf(member) === incoming.identityId);
   if (!stored) throw new Error("Character is no longer in this RP.");
   const now = editableFields({ ...stored, portrait: portraitOf(data, stored.id) });
@@ -90,7 +90,7 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
 }
 
 /** Removes every row of the cast that is this person. */
-export function removeMember(data: RpData, { identityId }: CastMember): void {
+export function removeCastMember(data: RpData, { identityId }: CastMember): void {
   const rows = data.cast.filter((member) => identityOf(member) === identityId);
   for (const { id } of rows) removeFromCast(data, id);
 }

@@ -15,7 +15,7 @@ import type { CastMember } from "../modules/cast-characters/cast";
 import { castModule, mountCastCharacters } from "../modules/cast-characters/cast-characters";
 import { generatePortrait } from "../tools/pictures";
 import { uploadPicture } from "../tools/save-image";
-import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
+import { addFromLibrary, castIn, removeCastMember, saveCastMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
 import { openCharacterStudio } from "./character-studio";
 import { identityOf } from "./people";
@@ -42,7 +42,7 @@ export const castHost: Mount = (app, host, shown) => {
       const portrait = model.isLocal ? member.portrait : await uploadPicture(rpId, member.id, member.portrait);
       await refreshBeforeSave(app);
       const result = await saveInStory(app, ["RP character", previous, member], (data) =>
-        saveMember(data, { ...member, portrait }, previous),
+        saveCastMember(data, { ...member, portrait }, previous),
       );
       return {
         ...result,
@@ -53,7 +53,7 @@ export const castHost: Mount = (app, host, shown) => {
       const leaving = model.data.cast.filter((each) => identityOf(each) === member.identityId);
       if (leaving.length === 0) return false;
       const result = await changeStory(app, ["Cast removed", leaving], (data) => {
-        removeMember(data, member);
+        removeCastMember(data, member);
         for (const { id } of leaving) model.putManualFact(`presence:${id}`, false);
       });
       return { message: `${isolateBidi(member.name || "Character")} has left this RP.`, ...result };

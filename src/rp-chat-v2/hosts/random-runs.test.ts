@@ -15,7 +15,7 @@ import {
   pairId,
   type RelationshipPair,
 } from "../modules/relationships/pairs";
-import { castIn, saveMember } from "./cast-records";
+import { castIn, saveCastMember } from "./cast-records";
 import { knowledgeIn, saveKnowledge } from "./knowledge-records";
 import { memoriesIn, saveMemory } from "./memories-records";
 import { mergeEntryEdit } from "./merge-edits";
@@ -89,7 +89,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
       const opened = oneOf(castOf(data));
       if (!opened) return null;
       const mine = { ...opened, notes: write(opened.notes) };
-      return (now) => saveMember(now, mine, opened);
+      return (now) => saveCastMember(now, mine, opened);
     },
     relationship(data, write) {
       const opened = oneOf(pairsIn(data));

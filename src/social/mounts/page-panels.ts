@@ -3,7 +3,7 @@ import { latest } from "../../kit/latest";
 import { say } from "../../kit/status";
 import type { SocialApis } from "../connected";
 import { publishSocialHost } from "../host";
-import { answerContentDetails } from "./content-details";
+import { addLikesAndComments } from "./content-views";
 import { failureText, type SocialMountOptions, type Unmount } from "./panel";
 import { PANEL_NAVIGATION } from "./panel-navigation";
 
@@ -19,7 +19,7 @@ export const socialPanels =
     const renders = latest();
     let shown: Unmount[] = [];
     let now: SocialApis | null = null;
-    answerContentDetails(() => now);
+    addLikesAndComments(() => now);
     publishSocialHost((connected) => {
       now = connected;
       const current = renders.start();

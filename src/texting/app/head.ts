@@ -5,14 +5,14 @@ import { html, type Markup } from "../../kit/html";
 interface Head {
   /** Where the arrow leads: an address of this page, or another page's. */
   back: string;
-  kicker?: string;
+  eyebrow?: string;
   title: string;
   sub?: string;
   actions?: Markup;
 }
 
 /** The top of every screen. */
-export const head = ({ back, kicker, title, sub, actions }: Head): Markup =>
+export const head = ({ back, eyebrow, title, sub, actions }: Head): Markup =>
   html`<header class="tx-head">
     <div>
       ${
@@ -26,7 +26,7 @@ export const head = ({ back, kicker, title, sub, actions }: Head): Markup =>
       <img class="tx-brand" src="${logoAddress()}" alt="REROZORA">
       ${actions}
     </div>
-    ${kicker && html`<small class="eyebrow">${kicker}</small>`}
+    ${eyebrow && html`<small class="eyebrow">${eyebrow}</small>`}
     <h1 tabindex="-1" data-testid="texting-title">${title}</h1>
     ${sub && html`<p class="muted">${sub}</p>`}
   </header>`;

@@ -1,9 +1,9 @@
 import type { Row } from "../../shared/step-cards";
-import { CHARACTER_FIELDS, type CharacterStep, factOf, fieldsOf } from "../fields";
+import { CHARACTER_FIELDS, type CharacterStep, factName, fieldsOf } from "../fields";
 
 /** The facts of a step that can be researched, in the order in which they are requested and suggested. */
 export function researchedIn(step: CharacterStep): readonly string[] {
-  const facts = fieldsOf(step).map(factOf);
+  const facts = fieldsOf(step).map(factName);
   const order = OWN_ORDER[step] ?? [];
   return [...order, ...facts.filter((fact) => !order.includes(fact) && !NOT_RESEARCHED.has(fact))];
 }
@@ -18,7 +18,7 @@ export const placeOf = (fact: string): string => (fact === DESCRIPTION ? "descri
 export const SHEET: ReadonlyMap<string, Row> = new Map(
   Object.values(CHARACTER_FIELDS)
     .flatMap((sections) => Object.values(sections).flat())
-    .map((row) => [factOf(row), row]),
+    .map((row) => [factName(row), row]),
 );
 
 /** Research searches by the name, so it never suggests one. */
@@ -29,10 +29,10 @@ const OWN_ORDER: Partial<Record<CharacterStep, readonly string[]>> = {
   identity: [
     DESCRIPTION,
     ...["aliases", "age", "birthday", "birthplace", "nationality", "languages", "gender", "pronouns", "sexuality"].map(
-      (key) => factOf({ group: "identity", key }),
+      (key) => factName({ group: "identity", key }),
     ),
   ],
   lore: ["species", "supernatural_status", "powers", "power_limits", "weaknesses"].map((key) =>
-    factOf({ group: "lore", key }),
+    factName({ group: "lore", key }),
   ),
 };

@@ -12,7 +12,7 @@ import { writingSliders } from "./writing-sliders";
 const LENGTHS = ["Very Short", "Short", "Medium", "Long", "Very Long"];
 
 /** The main settings of how replies are written, on one screen. */
-const setupAiGeneration = ({ model }: RpChatApp): Markup =>
+const aiSettingsScreen = ({ model }: RpChatApp): Markup =>
   html`
     <section class="ai-hero"><img src="${logoAddress()}" alt="REROZORA"><h2>AI &amp; Generation</h2></section>
     <div class="nav-list">${link("models", "Available Models", "spark", "View models and account access")}</div>
@@ -57,7 +57,7 @@ const speech = (lines: number): Markup =>
 
 const aiSettingsTool: Tool = {
   ...generation,
-  screen: setupAiGeneration,
+  screen: aiSettingsScreen,
   modules: { "writing-sliders": writingSliders },
   actions: {
     "reply-length": (app, [length]) =>

@@ -143,7 +143,7 @@ export const dashboard: OpenScreen = async (texting) => {
     draw: () => html`
       ${head({
         back: "/",
-        kicker: "Founder only",
+        eyebrow: "Founder only",
         title: "AI cost dashboard",
         sub: "Texting RP staging telemetry. No message text is stored here.",
       })}

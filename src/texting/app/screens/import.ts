@@ -80,7 +80,7 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
       return html`
         ${head({
           back: "/",
-          kicker: "My RPs",
+          eyebrow: "My RPs",
           title: "Import an existing RP",
           sub: "Select a story you already play in REROZORA.",
         })}

@@ -65,7 +65,7 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
       return html`
         ${head({
           back: "/",
-          kicker: "Texting RP",
+          eyebrow: "Texting RP",
           title: scenario.title,
           sub: scenario.description.slice(0, 80),
           actions: html`<button type="button" class="btn icon-button" data-go="${settings}"

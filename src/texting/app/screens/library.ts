@@ -44,7 +44,7 @@ export const library: OpenScreen = async (texting) => {
       return html`
         ${head({
           back: HOME,
-          kicker: "Texting RP",
+          eyebrow: "Texting RP",
           title: "Your Texting RPs",
           sub: "Private founder beta.",
           actions:

@@ -56,7 +56,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   const screen = ({ kind, query, title, chosen }: typeof form) => html`
     ${head({
       back: idPath("s", id),
-      kicker: "Texting RP",
+      eyebrow: "Texting RP",
       title: "New Conversation",
       sub: "Start a new chat within this scenario.",
     })}

@@ -8,7 +8,7 @@ import { failureText } from "./panel";
 import { PANEL_NAVIGATION } from "./panel-navigation";
 
 /** Adds likes and comments to any view of a published item. Such views send an event when they open. */
-export function answerContentDetails(connected: () => SocialApis | null): void {
+export function addLikesAndComments(connected: () => SocialApis | null): void {
   onPageEvent("rerozora:content-view", async (detail) => {
     const { root, content } = recordOf(detail);
     const { id } = recordOf(content);
