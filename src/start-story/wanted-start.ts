@@ -20,7 +20,7 @@ export function wantedStart(): void {
  * For the page that shows a persona. A member who has no persona yet may be looking at an example there, and isn't
  * interrupted.
  */
-export const onceThereIsAPersona =
+export const ifMemberHasPersona =
   (...starts: readonly Component[]): Component =>
   () => {
     const backend = findPublished("RerozoraBackend");

@@ -1,5 +1,4 @@
 import { isRecord } from "../../kit/read";
-import { isAmong, type OlderVersion, type Resolved, resolve } from "./collision";
 import {
   type Common,
   type Content,
@@ -11,6 +10,7 @@ import {
   marksIn,
   SHAPES,
 } from "./content";
+import { isAmong, type OlderVersion, type Resolved, resolveConflict } from "./resolve-conflict";
 import { ancestorsOf, withHistoryOf } from "./versions";
 
 export interface Joined {
@@ -45,7 +45,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
     const [one, other] = [here.entries.get(name), there.entries.get(name)];
     // If a list is missing, its entries weren't deleted.
     const from = here.hasList ? (there.hasList ? side(name) : "own") : "theirs";
-    if (from === "both") resolved.push(resolve(key, one, other));
+    if (from === "both") resolved.push(resolveConflict(key, one, other));
     const entry = from === "both" ? resolved.at(-1)?.winner : from === "own" ? one : other;
     const isStrange = !yours[name] && !common.marks?.[name] && there.entries.size > 0 && isSample(key, entry);
     if (entry !== undefined && !isStrange) entries.set(name, entry);

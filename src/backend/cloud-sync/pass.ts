@@ -3,11 +3,11 @@ import type { Store } from "../../kit/storage";
 import { keepRecoveryCopy } from "../recovery-copies";
 import { stashWaits } from "../transport/account-data";
 import { isConflict, pull, push, remove } from "./account-copy";
-import { asDraft } from "./collision";
 import { marksOf } from "./content";
 import { type SyncAction, syncAction } from "./decision";
 import { fingerprint } from "./fingerprint";
 import { withSent } from "./join";
+import { asDraft } from "./resolve-conflict";
 import { addDraft, keepHere, noRoom, type SyncPlace, share, sharedOf } from "./sharing";
 import { noteMarks, rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 

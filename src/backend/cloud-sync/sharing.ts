@@ -2,11 +2,11 @@ import { type Fields, looseTextOf, messageOf, recordsOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import type { Edge } from "../transport/calls";
 import { isConflict, push } from "./account-copy";
-import { isAmong } from "./collision";
 import { marksOf } from "./content";
 import { LARGEST_VALUE, type ServerCopy, type SyncAction } from "./decision";
 import { fingerprint } from "./fingerprint";
 import { type Joined, join, withSent } from "./join";
+import { isAmong } from "./resolve-conflict";
 import { rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 
 /** A member's device and account. */

@@ -12,8 +12,9 @@ import { OLDER_NOTES } from "./words";
  *
  * For example, a phone and a laptop have version A, and the laptop saves B, which is based on A. If the phone still has
  * A, B replaces it there. If the phone has saved C in the meantime, which is also based on A, B and C have forked: the
- * one that was saved last stays in the account, and the other one goes to My Drafts. If one device deletes
- * a draft that another one has changed, the changed draft stays.
+ * one that was saved last stays in the account, and the other one goes to My Drafts.
+ *
+ * If one device deletes a draft that another one has changed, the changed draft stays.
  */
 
 export type Comparison = "same" | "own" | "theirs" | "forked";

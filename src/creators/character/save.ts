@@ -34,7 +34,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     listed: storedCharacter(device, character),
     creation(stored) {
       character = draft.now();
-      return method === "simple" ? simpleCreation(character, stored) : wholeCreation(character, stored);
+      return method === "simple" ? simpleCreation(character, stored) : advancedCreation(character, stored);
     },
   });
   const isShown = desk.keepReplacedRow(saved.creation) && keepCharacter(device, saved.creation, character);
@@ -44,7 +44,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
 }
 
 /** Keeps the parts of the account's version that this creator doesn't edit. */
-function wholeCreation(character: Fields, stored: Fields = {}): Creation {
+function advancedCreation(character: Fields, stored: Fields = {}): Creation {
   const { tags, content_rating, canon_mode, source_name } = stored;
   const item = characterItem({ tags, content_rating, canon_mode, source_name, ...character });
   return {
@@ -61,7 +61,10 @@ function wholeCreation(character: Fields, stored: Fields = {}): Creation {
  */
 function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   if (isRecord(character.fields)) {
-    return { ...wholeCreation(character, stored), content_rating: character.content_rating || stored.content_rating };
+    return {
+      ...advancedCreation(character, stored),
+      content_rating: character.content_rating || stored.content_rating,
+    };
   }
   const item = simpleItem(character);
   const { id, title, description, updated } = character;

@@ -11,7 +11,13 @@ import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { takeWaitingCharacters } from "../character/waiting";
 import { creationsOf, openCreation } from "../creations/creations";
-import { isChangedSinceSaved, SAVED_WHOLE_KEY, scenarioDesk, scenarioDraft, storedScenario } from "../scenario/draft";
+import {
+  isChangedSinceSaved,
+  SAVED_ADVANCED_KEY,
+  scenarioDesk,
+  scenarioDraft,
+  storedScenario,
+} from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
 import { privateCreations } from "../shared/account-creation";
 import type { Method } from "../shared/methods";
@@ -36,7 +42,7 @@ function account() {
 type Account = ReturnType<typeof account>;
 type Device = { device: ReturnType<typeof memoryStore> };
 const FACE = "https://pictures.example/face";
-const SAVED_KEYS = [SAVED_CHARACTERS_KEY, SAVED_WHOLE_KEY];
+const SAVED_KEYS = [SAVED_CHARACTERS_KEY, SAVED_ADVANCED_KEY];
 const OTHER_FACE = "https://pictures.example/other-face";
 
 function characterOn({ backend }: Account) {

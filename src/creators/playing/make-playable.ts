@@ -4,7 +4,7 @@ import { sameJson } from "../../kit/json";
 import { looseTextOf, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { keepCharacter } from "../character/stored";
-import { SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY, SCENARIOS_KEY } from "../scenario/draft";
+import { SAVED_ADVANCED_KEY, SAVED_SIMPLE_KEY, SCENARIOS_KEY } from "../scenario/draft";
 import { idsIn } from "../scenario/sheets";
 import { privateCreations } from "../shared/account-creation";
 import { answered } from "../shared/confirmed-save";
@@ -47,7 +47,7 @@ export function takeFromAccount(device: Store, account: readonly ContentItem[], 
 }
 
 /** Where this device keeps scenarios, and drafts of them. */
-const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY];
+const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SAVED_SIMPLE_KEY, SAVED_ADVANCED_KEY];
 
 /** Writes the characters' present ids into the scenario, in the account and in every copy on this device. */
 async function updateIds({ backend, device }: Playing, scenario: ContentItem, ids: PeopleIds): Promise<void> {

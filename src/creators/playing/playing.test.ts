@@ -1,7 +1,7 @@
 import { expect, it, test } from "vitest";
 import { mapItem } from "../../backend/transport/records";
 import type { Fields } from "../../kit/read";
-import { wholeItem } from "../scenario/item";
+import { advancedItem } from "../scenario/item";
 import { readScenario, withProfile } from "../scenario/record";
 import { withIds } from "./people-ids";
 import { planStart } from "./start-plan";
@@ -56,7 +56,7 @@ it("finds every field in which a scenario refers to people", () => {
     [one, ANN ?? ""],
     [other, BOB ?? ""],
   ]);
-  const named = JSON.stringify(withIds({ ...wholeItem(scenario), creatorDraft: scenario }, ids));
+  const named = JSON.stringify(withIds({ ...advancedItem(scenario), creatorDraft: scenario }, ids));
   expect(named).not.toContain("17672832");
   expect(named).toContain(ANN);
 });

@@ -29,7 +29,7 @@ export function beginWithCharacter(): string {
 }
 
 /** Adds a character of the library to the scenario's cast. */
-export function castAlso(draft: CurrentDraft<Scenario>, character: string): void {
+export function addToCast(draft: CurrentDraft<Scenario>, character: string): void {
   const { cast } = draft.now().carry;
   const isKnown = sheetsOnDevice(accountStore).some(({ id }) => id === character);
   if (isKnown && !cast.includes(character)) draft.change(new Map([["carry.cast", [...cast, character]]]));

@@ -100,9 +100,9 @@ export const castFor = (scenario: Scenario, { characters, selected }: ChosenCast
 
 /** Whether the scenario refers to this character, who may have left its cast. */
 const names = ({ carry, castSetup: { roles, relationships } }: Scenario, id: string): boolean =>
-  carry.cast.includes(id) || Object.hasOwn(roles, id) || relationships.some((pair) => joins(pair, id));
+  carry.cast.includes(id) || Object.hasOwn(roles, id) || relationships.some((pair) => involves(pair, id));
 
-export const joins = ({ a, b }: Relationship, id: string): boolean => a === id || b === id;
+export const involves = ({ a, b }: Relationship, id: string): boolean => a === id || b === id;
 
 /** What is wrong with a relationship that is about to be added. */
 export function relationshipFault(
@@ -113,7 +113,7 @@ export function relationshipFault(
   const { id, a, b } = relationship;
   if (!a || !b || a === b) return "Choose two different characters.";
   if (!cast.includes(a) || !cast.includes(b)) return "Choose characters from the scenario’s cast.";
-  return others.some((other) => other.id !== id && joins(other, a) && joins(other, b))
+  return others.some((other) => other.id !== id && involves(other, a) && involves(other, b))
     ? "These two Character Sheets already have a relationship in this scenario. Edit the existing entry instead."
     : "";
 }

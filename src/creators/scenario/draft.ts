@@ -14,7 +14,7 @@ import type { Method } from "../shared/methods";
 import { storedRow } from "../shared/private-save";
 import { currentTitle } from "../shared/renamed";
 import { hasSameWords } from "../shared/same-words";
-import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
+import { advancedFormFields, draftOfStored, isAdvanced, simpleFormFields, withSharedFields } from "./forms";
 import { readChanged, readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOnDevice } from "./sheets";
 
@@ -22,30 +22,40 @@ import { sheetsOnDevice } from "./sheets";
  * The current scenario draft is stored in two records: one for the simple form and one for the six steps. This module
  * joins them, so other code sees one draft with the latest text from both.
  */
-const [SIMPLE_KEY, WHOLE_KEY, PICTURE_KEY] = SCENARIO_DRAFT_KEYS;
+const [SIMPLE_KEY, ADVANCED_KEY, PICTURE_KEY] = SCENARIO_DRAFT_KEYS;
 export const SAVED_SIMPLE_KEY = "rerozora.scenario.simple.drafts.v1";
-export const SAVED_WHOLE_KEY = "rerozora.scenario.advanced.drafts.v1";
+export const SAVED_ADVANCED_KEY = "rerozora.scenario.advanced.drafts.v1";
 export const SCENARIOS_KEY = "rerozora-scenarios";
 
 const read = (device: Store, key: string): Fields => readJson(device, key, recordOf);
 
-const named = (record: Fields): Fields => withFacts(record, isWhole(record) ? wholeFacts(record) : simpleFacts(record));
+const named = (record: Fields): Fields =>
+  withSharedFields(record, isAdvanced(record) ? advancedFormFields(record) : simpleFormFields(record));
 
-export const scenarioRecord = (device: Store): Fields => latestOf(read(device, SIMPLE_KEY), read(device, WHOLE_KEY));
+export const scenarioRecord = (device: Store): Fields => latestOf(read(device, SIMPLE_KEY), read(device, ADVANCED_KEY));
 
 /** Returns the record of the six steps if there is one, with the latest text from both. */
-function latestOf(simple: Fields, whole: Fields): Fields {
-  if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
-  const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
-  if (!isOutdated) return withFacts(whole, wholeFacts(whole));
+function latestOf(simple: Fields, advanced: Fields): Fields {
+  if (!isBegun(advanced)) return withSharedFields(simple, simpleFormFields(simple));
+  const isOutdated = advanced.id === simple.id && textOf(simple.updatedAt) > textOf(advanced.updatedAt);
+  if (!isOutdated) return withSharedFields(advanced, advancedFormFields(advanced));
   const { updatedAt, over, image, localPicture, began, copied, sent } = simple;
-  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, over, image, localPicture, began, copied, sent };
+  return {
+    ...withSharedFields(advanced, simpleFormFields(simple)),
+    updatedAt,
+    over,
+    image,
+    localPicture,
+    began,
+    copied,
+    sent,
+  };
 }
 
 /** Older versions of the app stored a record that had only a cast before anything was written. */
 const isBegun = (record: Fields): boolean => Object.keys(record).some((name) => name !== "carry");
 
-const hasScenario = (device: Store): boolean => [SIMPLE_KEY, WHOLE_KEY].some((key) => isBegun(read(device, key)));
+const hasScenario = (device: Store): boolean => [SIMPLE_KEY, ADVANCED_KEY].some((key) => isBegun(read(device, key)));
 
 /** Returns the id of the current draft. Another tab may have opened a different one. */
 export const currentScenarioId = (device: Store): string => looseTextOf(scenarioRecord(device).id);
@@ -62,7 +72,7 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
     write(scenario) {
       if (!separateRecords(device, form)) return false;
       const before = scenarioRecord(device);
-      const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
+      const changed = readChanged(withSharedFields(scenario, advancedFormFields(scenario)));
       const written = withProfile(changed, sheetsOnDevice(device), readScenario(before));
       // A draft with the same text stays the same version.
       const isSame = scenario.updatedAt && isSameScenario(written, before);
@@ -70,8 +80,8 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const version = isSame ? { updatedAt, over } : nextVersion({ updatedAt: scenario.updatedAt, over });
       const record = { ...written, id: scenario.id || freshId(), ...version };
       // Older versions of the app could store text of the steps in the simple record, and records without an id.
-      const isStep = form === "advanced" || (isWhole(before) && !read(device, WHOLE_KEY).id);
-      if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
+      const isStep = form === "advanced" || (isAdvanced(before) && !read(device, ADVANCED_KEY).id);
+      if (isStep && !writeJson(device, ADVANCED_KEY, record)) return false;
       return writeSimple(device, record) || isStep;
     },
     discard: () => void writeRecords(device, null),
@@ -94,10 +104,10 @@ const ONLY_IN_STEPS = new Set([
 const EMPTY: Fields = readScenario({});
 
 function writeRecords(device: Store, draft: Fields | null): boolean {
-  if (!draft) return device.remove(SIMPLE_KEY) && device.remove(WHOLE_KEY);
+  if (!draft) return device.remove(SIMPLE_KEY) && device.remove(ADVANCED_KEY);
   const record = named(draft);
-  if (!isWhole(record)) return device.remove(WHOLE_KEY) && writeSimple(device, record);
-  return writeJson(device, WHOLE_KEY, record) && writeSimple(device, record);
+  if (!isAdvanced(record)) return device.remove(ADVANCED_KEY) && writeSimple(device, record);
+  return writeJson(device, ADVANCED_KEY, record) && writeSimple(device, record);
 }
 
 /** The current scenario draft and the saved ones. */
@@ -120,10 +130,10 @@ const basicDesk = (device: Store): DraftDesk => draftDesk(...deskParts(device));
 const deskParts = (device: Store): Parameters<typeof draftDesk> => [
   device,
   {
-    current: [SIMPLE_KEY, WHOLE_KEY],
+    current: [SIMPLE_KEY, ADVANCED_KEY],
     picture: PICTURE_KEY,
     saved: [
-      { key: SAVED_WHOLE_KEY, accepts: (draft) => isWhole(draft) && !isSynced(device, draft) },
+      { key: SAVED_ADVANCED_KEY, accepts: (draft) => isAdvanced(draft) && !isSynced(device, draft) },
       { key: SAVED_SIMPLE_KEY, accepts: (draft) => !isSynced(device, draft) },
       { key: SCENARIOS_KEY, read: keptScenariosIn, write: withKeptScenarios },
     ],
@@ -164,7 +174,7 @@ const isSameScenario = (one: Fields, other: Fields): boolean =>
 
 /** A draft that has only a cast counts as empty, since a cast is quickly chosen again. */
 const isEmpty = (draft: Fields, picture: string): boolean =>
-  !picture && isSameScenario(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
+  !picture && isSameScenario(withSharedFields(draft, { ...advancedFormFields(named(draft)), cast: [] }), {});
 
 const scenariosOf = (device: Store): Fields[] => readJson(device, SCENARIOS_KEY, recordsOf);
 
@@ -198,7 +208,7 @@ export function separateScenarios(device: Store, shown: Method): void {
 
 /** Returns false if the device has no room. Nothing may be written then, since that would replace both scenarios. */
 function separateRecords(device: Store, shown: Method): boolean {
-  const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
+  const [simple, whole] = [read(device, SIMPLE_KEY), read(device, ADVANCED_KEY)];
   if (!areTwo(simple, whole)) return true;
   const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
   return basicDesk(device).addDraft(other, "") && writeRecords(device, kept);
@@ -208,7 +218,7 @@ function separateRecords(device: Store, shown: Method): boolean {
 export function takeWaitingScenarios(device: Store): void {
   const { addDraft } = scenarioDesk(device);
   savePendingDrafts(device, SIMPLE_KEY, (values) => {
-    const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[WHOLE_KEY]))];
+    const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[ADVANCED_KEY]))];
     const isParted = !areTwo(lines, steps) || addDraft(lines, "");
     return isParted && addDraft(latestOf(lines, steps), textOf(values[PICTURE_KEY]));
   });

@@ -5,7 +5,7 @@ import { currentTitle } from "../shared/renamed";
  * A scenario can be written in two forms. They share these five fields but store them under different names. A record
  * that was edited in both forms has each field under both names.
  */
-export interface CommonFacts {
+export interface SharedFields {
   title: unknown;
   summary: string;
   rating: unknown;
@@ -14,7 +14,7 @@ export interface CommonFacts {
 }
 
 /** Reads them by the simple form's names. */
-export function simpleFacts(record: Fields): CommonFacts {
+export function simpleFormFields(record: Fields): SharedFields {
   const carry = recordOf(record.carry);
   return {
     title: record.title,
@@ -26,7 +26,7 @@ export function simpleFacts(record: Fields): CommonFacts {
 }
 
 /** Reads them by the names of the six steps. */
-export function wholeFacts(record: Fields): CommonFacts {
+export function advancedFormFields(record: Fields): SharedFields {
   const carry = recordOf(record.carry);
   return {
     title: record.title,
@@ -41,7 +41,7 @@ export function wholeFacts(record: Fields): CommonFacts {
 const openingIn = ({ sceneSetup }: Fields): string => textOf(recordOf(sceneSetup).opening);
 
 /** Writes these fields into the record under all of their names. */
-export function withFacts(record: Fields, { title, summary, rating, cast, opening }: CommonFacts): Fields {
+export function withSharedFields(record: Fields, { title, summary, rating, cast, opening }: SharedFields): Fields {
   const { sceneSetup, extras } = record;
   return {
     ...record,
@@ -57,7 +57,8 @@ export function withFacts(record: Fields, { title, summary, rating, cast, openin
 }
 
 /** Whether a record has more than the simple form asks for. */
-export const isWhole = ({ premise, castSetup }: Fields): boolean => typeof premise === "string" || isRecord(castSetup);
+export const isAdvanced = ({ premise, castSetup }: Fields): boolean =>
+  typeof premise === "string" || isRecord(castSetup);
 
 /**
  * Makes a draft of a stored scenario. Its shared fields are read by the names of the form that saved it last. Rows that
@@ -65,18 +66,18 @@ export const isWhole = ({ premise, castSetup }: Fields): boolean => typeof premi
  */
 export function draftOfStored(row: Fields): Fields {
   const draft = isRecord(row.creatorDraft) ? row.creatorDraft : {};
-  const facts = row.creatorMode === "advanced" ? wholeFacts(draft) : simpleFacts(draft);
+  const fields = row.creatorMode === "advanced" ? advancedFormFields(draft) : simpleFormFields(draft);
   const payload = recordOf(row.payload);
-  const summary = [facts.summary, payload.scenario_description, row.summary, row.description];
-  const opening = [facts.opening, payload.opening_message, row.opening];
+  const summary = [fields.summary, payload.scenario_description, row.summary, row.description];
+  const opening = [fields.opening, payload.opening_message, row.opening];
   const firstOf = (texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
-  return withFacts(
+  return withSharedFields(
     { ...draft, id: looseTextOf(row.id) },
     {
-      title: currentTitle(facts.title, row),
+      title: currentTitle(fields.title, row),
       summary: firstOf(summary),
-      rating: facts.rating ?? row.content_rating,
-      cast: isRecord(row.creatorDraft) ? facts.cast : (row.selected ?? []),
+      rating: fields.rating ?? row.content_rating,
+      cast: isRecord(row.creatorDraft) ? fields.cast : (row.selected ?? []),
       opening: firstOf(opening),
     },
   );

@@ -23,7 +23,7 @@ export const simpleItem = ({ title, summary, rating, carry }: Scenario): Scenari
 });
 
 /** The scenario with everything that its six steps hold. */
-export const wholeItem = (scenario: Scenario): ScenarioItem => ({
+export const advancedItem = (scenario: Scenario): ScenarioItem => ({
   item_type: "scenario",
   title: scenario.title,
   summary: scenario.summary,

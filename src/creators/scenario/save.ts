@@ -8,8 +8,8 @@ import type { CurrentDraft } from "../shared/current-draft";
 import type { Method } from "../shared/methods";
 import { type PrivateSave, withRow } from "../shared/private-save";
 import { freshId, SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
-import { isWhole } from "./forms";
-import { type ScenarioItem, simpleItem, wholeItem } from "./item";
+import { isAdvanced } from "./forms";
+import { advancedItem, type ScenarioItem, simpleItem } from "./item";
 import { type Scenario, withProfile } from "./record";
 import { sheetsOnDevice } from "./sheets";
 
@@ -36,12 +36,17 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     creation(stored) {
       const { saved: _, over: _over, image: _image, ...creatorDraft } = scenarioRecord(device);
       const item = simpleCreation(draft.now(), stored);
-      if (form === "simple" && !isWhole(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
+      if (form === "simple" && !isAdvanced(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
       // The simple form also saves what was written in the steps.
-      const whole = wholeItem(withProfile(draft.now(), sheetsOnDevice(device)));
-      const merged = (name: string) => mergeRecords(recordOf(item.payload[name]), recordOf(whole.payload[name]));
+      const advanced = advancedItem(withProfile(draft.now(), sheetsOnDevice(device)));
+      const merged = (name: string) => mergeRecords(recordOf(item.payload[name]), recordOf(advanced.payload[name]));
       const noted = { profile: merged("profile"), tone_genre: merged("tone_genre") };
-      return { ...whole, payload: { ...item.payload, ...whole.payload, ...noted }, creatorDraft, creatorMode: form };
+      return {
+        ...advanced,
+        payload: { ...item.payload, ...advanced.payload, ...noted },
+        creatorDraft,
+        creatorMode: form,
+      };
     },
   });
   const isShown = desk.keepReplacedRow(saved.creation) && keepScenario(device, saved.creation);

@@ -3,7 +3,7 @@ import { charactersIn } from "../../device/character-library";
 import type { Fields } from "../../kit/read";
 import { withChanges } from "../shared/changes";
 import { castFor, type Relationship, readCastSetup, relationshipFault, withoutCharacter } from "./cast";
-import { simpleFaults, wholeItem } from "./item";
+import { advancedItem, simpleFaults } from "./item";
 import { readScenario, withProfile } from "./record";
 import { reviewIssues } from "./review";
 import { peopleOf } from "./sheets";
@@ -131,7 +131,7 @@ it("the profile repeats what the steps say, and reading the scenario again chang
   });
   const again = withProfile(readScenario(JSON.parse(JSON.stringify(written))), SHEETS);
   expect(again).toEqual(written);
-  expect(wholeItem(written)).toMatchObject({
+  expect(advancedItem(written)).toMatchObject({
     source_name: "Original",
     payload: { opening_message: "Waves.", cast_character_ids: ["a", "b"], cast_setup: { summary: "Old friends" } },
   });

@@ -10,11 +10,11 @@ import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { missing, recordForm } from "../shared/record-form";
 import { privateSave } from "../shared/save-button";
-import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-chooser";
+import { addToCast, beginWithCharacter, takeChosenCast } from "./cast-chooser";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
 import { separateScenarios } from "./draft";
-import { wholeFacts, withFacts } from "./forms";
+import { advancedFormFields, withSharedFields } from "./forms";
 import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
 import { scenarioOnPage } from "./on-page";
 import { mark, panel, ratingChoice, textField } from "./panels";
@@ -46,7 +46,7 @@ export function simpleScenario(): void {
   const creation = scenarioOnPage("simple");
   const { draft, desk } = creation;
   takeChosenCast(draft);
-  castAlso(draft, character);
+  addToCast(draft, character);
 
   draw(root, screen());
   const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
@@ -121,7 +121,7 @@ export function simpleScenario(): void {
     snapshot() {
       const typed = (path: string) => partOf<HTMLTextAreaElement>(root, `[name="${path}"]`).value;
       const words = { title: typed("title"), summary: typed("summary"), opening: typed("carry.opening") };
-      const record = withFacts(draft.now(), { ...wholeFacts(draft.now()), ...words });
+      const record = withSharedFields(draft.now(), { ...advancedFormFields(draft.now()), ...words });
       return structuredClone({ ...record, updatedAt: new Date().toISOString() });
     },
     buildDraftItem: () => simpleItem(draft.now()),

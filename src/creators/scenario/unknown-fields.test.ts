@@ -6,11 +6,11 @@ import { memoryStore } from "../../kit/memory-store";
 import { type Fields, parseJson, recordOf } from "../../kit/read";
 import { readCreation } from "../shared/account-creation";
 import { SCENARIOS_KEY, scenarioDesk, scenarioDraft, separateScenarios, storedScenario } from "./draft";
-import { wholeItem } from "./item";
+import { advancedItem } from "./item";
 import { keepScenario, type ScenarioSave, saveScenario } from "./save";
 
 const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
-const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
+const ADVANCED_KEY = "rerozora.scenario.advanced.current.v1";
 const UPDATED = "2024-05-01T10:00:00.000Z";
 
 const profileEntry = (list: string, id: string, details: string, more: Fields = {}) => ({
@@ -104,11 +104,11 @@ const read = (device: ReturnType<typeof memoryStore>, key: string) => JSON.parse
 const changes = (...entered: [string, unknown][]) => new Map(entered);
 
 it("editing one word in either form keeps everything else of a scenario, and so does My Drafts", () => {
-  const device = memoryStore({ [WHOLE_KEY]: JSON.stringify(FERRY) });
+  const device = memoryStore({ [ADVANCED_KEY]: JSON.stringify(FERRY) });
   scenarioDraft(device, "advanced").change(changes(["premise", "Nobody may leave."]));
   const { profile, updatedAt: _, ...after } = { ...FERRY, premise: "Nobody may leave." };
-  expect(read(device, WHOLE_KEY)).toMatchObject(after);
-  expect(read(device, WHOLE_KEY).profile).toMatchObject(profile);
+  expect(read(device, ADVANCED_KEY)).toMatchObject(after);
+  expect(read(device, ADVANCED_KEY).profile).toMatchObject(profile);
 
   scenarioDraft(device, "simple").change(changes(["title", "The very last ferry"]));
   const desk = scenarioDesk(device);
@@ -118,7 +118,7 @@ it("editing one word in either form keeps everything else of a scenario, and so 
     true,
   ]);
   scenarioDraft(device, "advanced").change(changes(["genre", "Drama"]));
-  expect(read(device, WHOLE_KEY)).toMatchObject({ ...after, title: "The very last ferry", genre: "Drama" });
+  expect(read(device, ADVANCED_KEY)).toMatchObject({ ...after, title: "The very last ferry", genre: "Drama" });
 });
 
 it("a draft with only a few lines keeps the fields that its form doesn't have", () => {
@@ -147,7 +147,7 @@ it("two scenarios without an id stay apart, and can be saved", async () => {
     saveCreation: async () => ({ id: "server-1", image: "" }),
   } as unknown as ScenarioSave["backend"];
   const inBothForms = {
-    [WHOLE_KEY]: JSON.stringify({ ...recordOf(parseJson(begun("Ferry"))), premise: "Nobody leaves." }),
+    [ADVANCED_KEY]: JSON.stringify({ ...recordOf(parseJson(begun("Ferry"))), premise: "Nobody leaves." }),
   };
   for (const steps of [{}, inBothForms]) {
     const tried = memoryStore({ ...device.all(), ...steps });
@@ -173,7 +173,9 @@ it("a scenario without an id is kept in My Drafts even if the device has room fo
 it.each(["simple", "advanced"] as const)(
   "an opening message from the fifth step stays until it is emptied (%s)",
   (form) => {
-    const device = memoryStore({ [WHOLE_KEY]: JSON.stringify({ ...FERRY, carry: { ...FERRY.carry, opening: "" } }) });
+    const device = memoryStore({
+      [ADVANCED_KEY]: JSON.stringify({ ...FERRY, carry: { ...FERRY.carry, opening: "" } }),
+    });
     const draft = scenarioDraft(device, form);
     draft.change(changes(["title", "The very last ferry"]));
     expect(draft.now()).toMatchObject({ carry: { opening: "A bell rings." }, sceneSetup: FERRY.sceneSetup });
@@ -183,7 +185,7 @@ it.each(["simple", "advanced"] as const)(
 );
 
 it("a field that was emptied stays empty, even when the profile still has its text", () => {
-  const device = memoryStore({ [WHOLE_KEY]: JSON.stringify(FERRY) });
+  const device = memoryStore({ [ADVANCED_KEY]: JSON.stringify(FERRY) });
   const draft = scenarioDraft(device, "advanced");
   draft.change(
     changes(["worldSetup.history_backstory", ""], ["sceneSetup.locationId", ""], ["worldSetup.locations", []]),
@@ -198,9 +200,9 @@ it("a field that was emptied stays empty, even when the profile still has its te
   const { worldSetup: _, castSetup, ...elsewhere } = FERRY;
   const relationship_setup = { summary: castSetup.summary, pairs: castSetup.relationships };
   const profile = { ...FERRY.profile, relationship_setup };
-  const older = memoryStore({ [WHOLE_KEY]: JSON.stringify({ ...elsewhere, profile }) });
+  const older = memoryStore({ [ADVANCED_KEY]: JSON.stringify({ ...elsewhere, profile }) });
   scenarioDraft(older, "advanced").change(changes(["genre", "Drama"]));
-  expect(read(older, WHOLE_KEY)).toMatchObject({
+  expect(read(older, ADVANCED_KEY)).toMatchObject({
     worldSetup: { history_backstory: "The flood." },
     castSetup: { summary: "Old debts.", relationships: castSetup.relationships },
     profile: { relationship_setup },
@@ -281,7 +283,7 @@ it("a saved scenario without a draft can be edited with all of its content", () 
   const device = memoryStore({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
   expect(scenarioDesk(device).edit(saved)).toBe(true);
   const { image_url: _, theme_song: __, chapter: ___, ...content } = CONTENT;
-  expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
+  expect(advancedItem(scenarioDraft(device, "advanced").now())).toMatchObject({
     ...ITEM,
     payload: { ...content, tone_genre: { genre: "Mystery", tone: "Wry" } },
   });
@@ -294,7 +296,7 @@ it("editing a short scenario keeps what the account has besides its few lines", 
   const device = memoryStore({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
   scenarioDesk(device).edit(saved);
   scenarioDraft(device, "simple").change(changes(["title", "The very last ferry"]));
-  expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
+  expect(advancedItem(scenarioDraft(device, "advanced").now())).toMatchObject({
     ...{ ...ITEM, title: "The very last ferry", source_name: "Harbour tales" },
     payload: { ...payload, tone_genre: { genre: "Mystery", tone: "Wry" } },
   });

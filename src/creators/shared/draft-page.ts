@@ -37,7 +37,7 @@ export interface DraftTexts {
 }
 
 /** The creation that a page edits. */
-export interface OnPage<Draft extends Fields = Fields> {
+export interface EditedCreation<Draft extends Fields = Fields> {
   kind: CreationKind;
   method: Method;
   draft: CurrentDraft<Draft>;
@@ -50,7 +50,7 @@ export interface OnPage<Draft extends Fields = Fields> {
   headerKey: string;
 }
 
-export interface DraftPageParts extends OnPage {
+export interface DraftPageParts extends EditedCreation {
   texts: DraftTexts;
   /** Shows the draft as it is now. */
   show(draft: Fields): void;
@@ -88,7 +88,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const restored = `Draft restored · ${privacy}`;
   const ready = texts.ready ?? (hasText(draft.now()) ? restored : "Private draft · Ready");
   let changed = 0;
-  let leftAt = -1;
+  let changedAtSignOut = -1;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
   function showStatus(isKept: boolean, text = kept): boolean {
@@ -158,7 +158,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, texts.header));
 
   function showSignedOut(): void {
-    leftAt = changed;
+    changedAtSignOut = changed;
     status.ariaLive = "polite";
     say(status, "");
     draw(status, signedOut());
@@ -193,7 +193,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     change,
     refresh: () => show(),
     changes: () => changed,
-    isLeft: () => leftAt === changed && storedMemberId() === null && status.querySelector("a") !== null,
+    isLeft: () => changedAtSignOut === changed && storedMemberId() === null && status.querySelector("a") !== null,
     explain,
     say(text, state = "") {
       clearTimeout(pause);

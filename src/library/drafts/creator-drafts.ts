@@ -2,7 +2,7 @@ import { isBasedOn } from "../../backend/cloud-sync/versions";
 import { characterDesk, characterNow } from "../../creators/character/draft";
 import { takeWaitingCharacters } from "../../creators/character/waiting";
 import { scenarioDesk, scenarioRecord, takeWaitingScenarios } from "../../creators/scenario/draft";
-import { isWhole } from "../../creators/scenario/forms";
+import { isAdvanced } from "../../creators/scenario/forms";
 import { firstPage } from "../../creators/shared/methods";
 import { isRecord } from "../../kit/read";
 import type { Store } from "../../kit/storage";
@@ -10,8 +10,12 @@ import { type DraftEntry, draftEntries, isCreators } from "./draft-entries";
 import type { Way } from "./open-scenario";
 
 const CREATORS = {
-  character: { desk: characterDesk, now: characterNow, isWhole: ({ fields }: DraftEntry["row"]) => isRecord(fields) },
-  scenario: { desk: scenarioDesk, now: scenarioRecord, isWhole },
+  character: {
+    desk: characterDesk,
+    now: characterNow,
+    isAdvanced: ({ fields }: DraftEntry["row"]) => isRecord(fields),
+  },
+  scenario: { desk: scenarioDesk, now: scenarioRecord, isAdvanced },
 };
 
 /** Saves the creators' current drafts to My Drafts, and also drafts that were waiting. */
@@ -46,5 +50,5 @@ export function openCreatorDraft(device: Store, { type, row }: DraftEntry): Way 
   // Drafts from different devices may have the same short number.
   const isCurrent = now.id === row.id && (!found || isBasedOn(now, found.draft));
   const isOpen = isCurrent || (found !== undefined && desk.open(found.draft));
-  return isOpen ? { page: firstPage(type, creator.isWhole(creator.now(device)) ? "advanced" : "simple") } : null;
+  return isOpen ? { page: firstPage(type, creator.isAdvanced(creator.now(device)) ? "advanced" : "simple") } : null;
 }

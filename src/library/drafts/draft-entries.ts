@@ -1,7 +1,7 @@
 import { isKeptScenario, keptScenariosIn } from "../../backend/cloud-sync/kept-scenarios";
 import { historyOf, shownTime, timeAfter, writtenAt } from "../../backend/cloud-sync/versions";
 import { SAVED_CHARACTERS_KEY } from "../../creators/character/draft";
-import { SAVED_SIMPLE_KEY, SAVED_WHOLE_KEY, SCENARIOS_KEY } from "../../creators/scenario/draft";
+import { SAVED_ADVANCED_KEY, SAVED_SIMPLE_KEY, SCENARIOS_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
 import { folded } from "../../kit/fold";
 import { pluralize } from "../../kit/pluralize";
@@ -28,11 +28,11 @@ export interface DraftEntry {
 }
 
 export type DraftSource = "scenarios" | "characters" | "samples" | CreatorSource;
-type CreatorSource = "sheets" | "wholeScenarios" | "simpleScenarios" | "keptScenarios";
+type CreatorSource = "sheets" | "advancedScenarios" | "simpleScenarios" | "keptScenarios";
 
 export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
   sheets: SAVED_CHARACTERS_KEY,
-  wholeScenarios: SAVED_WHOLE_KEY,
+  advancedScenarios: SAVED_ADVANCED_KEY,
   simpleScenarios: SAVED_SIMPLE_KEY,
   keptScenarios: SCENARIOS_KEY,
   scenarios: SCENARIOS_KEY,
@@ -42,7 +42,7 @@ export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
 
 /** Whether the draft belongs to a creator. Only that creator changes it. */
 export const isCreators = (source: DraftSource): source is CreatorSource =>
-  ["sheets", "wholeScenarios", "simpleScenarios", "keptScenarios"].includes(source);
+  ["sheets", "advancedScenarios", "simpleScenarios", "keptScenarios"].includes(source);
 
 /**
  * All drafts on the device: those of the creators, the member's scenarios and character drafts, and the samples. The

@@ -1,5 +1,5 @@
-import { olderPersona } from "../../backend/cloud-sync/collision";
 import { hasReplaced, withTextOf } from "../../backend/cloud-sync/page-texts";
+import { olderPersona } from "../../backend/cloud-sync/resolve-conflict";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { changesBetween } from "../../creators/shared/changes";
 import { isFilled } from "../../creators/shared/same-words";

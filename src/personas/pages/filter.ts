@@ -5,7 +5,7 @@ export const FILTERS = ["all", "favorites", "recent"] as const;
 export type Filter = (typeof FILTERS)[number];
 
 /** The personas of one tab that match the search, in the order in which they are shown. */
-export function personasShown({ personas, recent }: PersonaStore, filter: Filter, search: string): LocalPersona[] {
+export function personasToShow({ personas, recent }: PersonaStore, filter: Filter, search: string): LocalPersona[] {
   const words = folded(search);
   const found = personas.filter(({ name, description, tags }) =>
     folded([name, description, ...tags].join(" ")).includes(words),

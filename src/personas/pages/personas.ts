@@ -18,7 +18,7 @@ import { editAddress } from "../edit-mode";
 import { type Change, makeDefault, noteUse, toggleFavorite } from "../store/changes";
 import { isExample, SAMPLE_PERSONAS } from "../store/samples";
 import { storedPersonas } from "../store/stored-personas";
-import { FILTERS, type Filter, personasShown } from "./filter";
+import { FILTERS, type Filter, personasToShow } from "./filter";
 import "../../library/library-page.css";
 import "./personas.css";
 
@@ -36,7 +36,7 @@ export function personasPage(): void {
 
   function show(): void {
     const store = kept.now() ?? NO_PERSONAS;
-    const shown = personasShown(store, filter, search instanceof HTMLInputElement ? search.value : "");
+    const shown = personasToShow(store, filter, search instanceof HTMLInputElement ? search.value : "");
     const focused = document.activeElement?.closest<HTMLElement>("[data-persona]")?.dataset.persona;
     const isStar = document.activeElement?.classList.contains("favorite");
     if (list) draw(list, html`${shown.map((persona) => personaCard(persona, store))}`);

@@ -1,5 +1,5 @@
-import { copyOf } from "../../backend/cloud-sync/collision";
 import { updatePageTexts } from "../../backend/cloud-sync/page-texts";
+import { copyOf } from "../../backend/cloud-sync/resolve-conflict";
 import type { LocalPersona, PersonaId, PersonaStore } from "../../device/personas";
 import type { Fields } from "../../kit/read";
 

@@ -4,7 +4,7 @@ import { OWNER_KEY } from "../../backend/transport/account-data";
 import { looksOf, PERSONAS_KEY, readPersona, readPersonaStore } from "../../device/personas";
 import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
-import { personasShown } from "../pages/filter";
+import { personasToShow } from "../pages/filter";
 import { duplicate, makeDefault, noteUse, remove, toggleFavorite, writeText } from "./changes";
 import { SAMPLE_PERSONAS } from "./samples";
 import { storedPersonas } from "./stored-personas";
@@ -82,7 +82,7 @@ it("the next persona becomes the default when that one is removed, and a copy is
 
 it("a search looks at names, descriptions and tags, and recent personas come in their order", () => {
   const found = (filter: "all" | "recent" | "favorites", search = "") =>
-    personasShown({ ...SAMPLE_PERSONAS, recent: [3, 1, 3] }, filter, search).map(({ id }) => id);
+    personasToShow({ ...SAMPLE_PERSONAS, recent: [3, 1, 3] }, filter, search).map(({ id }) => id);
   expect([found("all", "NOBLE"), found("recent"), found("favorites"), found("recent", "xyz")]).toEqual([
     [2],
     [3, 1],

@@ -1,7 +1,7 @@
 import { jsonCopy } from "../../kit/json";
 import { type Fields, looseTextOf, recordsOf, textOf } from "../../kit/read";
 import { isProtected } from "../../service/protected";
-import { CLASSIFICATIONS, categoryOf, filed, type KnowledgeEntry } from "../model/knowledge";
+import { CLASSIFICATIONS, categoryOf, type KnowledgeEntry, withCategory } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
 import { KINDS, KNOWLEDGE_LOCKS, type KnowledgeItem, normalizeKnowledge } from "../modules/knowledge/records";
 import { checkLocks } from "./locks";
@@ -76,7 +76,7 @@ export function saveKnowledge(data: StoryKnowledge, item: KnowledgeItem): void {
     revision: String((Number(textOf(stored?.revision)) || 0) + 1),
     ...Object.fromEntries(kept),
   };
-  const saved = filed(row, row._category);
+  const saved = withCategory(row, row._category);
   data.knowledge = stored ? data.knowledge.map((each) => (each === stored ? saved : each)) : [...data.knowledge, saved];
 }
 

@@ -81,10 +81,10 @@ export const isMessageStored = ({ kind, before, now }: ReplyAttempt): boolean =>
   kind === "user" && now.turn !== before.turn;
 
 /**
- * Whether the turn that the reply was meant for has been deleted since. A message that isn't in the story yet is never
- * pointless: it may still arrive.
+ * Whether the turn that the reply was meant for has been deleted since. False for a message that isn't in the story
+ * yet, since it may still arrive.
  */
-export const isPointless = (attempt: ReplyAttempt, turns: readonly RpTurn[]): boolean =>
+export const isForDeletedTurn = (attempt: ReplyAttempt, turns: readonly RpTurn[]): boolean =>
   (attempt.kind !== "user" || isMessageStored(attempt)) &&
   attempt.now.turn !== null &&
   turns.every(({ id }) => id !== attempt.now.turn);

@@ -28,7 +28,7 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
   read: (knowledge) => rowsOf(knowledge).map(readEntry),
   write(knowledge, { value }) {
     const stored = new Map(rowsOf(knowledge).map((row) => [row.id, row]));
-    const rows = value.map((row) => filed(row, row._category));
+    const rows = value.map((row) => withCategory(row, row._category));
     const listed = LISTS.map((list) => [
       list,
       rows.filter(({ _category }) => _category === list).map((row) => storedEntry(row, stored.get(row.id))),
@@ -38,7 +38,7 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
 };
 
 const rowsOf = (knowledge: Fields) =>
-  withIds(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list))));
+  withIds(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => withCategory(row, list))));
 
 const classified = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] === kind);
 
@@ -46,7 +46,7 @@ const classified = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] ===
 export const categoryOf = (kind: unknown): KnowledgeCategory => classified(kind)?.[2] ?? "theories";
 
 /** Adds the list and the name of its kind to a row. It stays in the list that it came from, whatever its `kind` is. */
-export function filed<Row extends Fields>(row: Row, _category = categoryOf(row.kind)) {
+export function withCategory<Row extends Fields>(row: Row, _category = categoryOf(row.kind)) {
   const known = classified(row.kind);
   const [listed] = CLASSIFICATIONS.find((each) => each[2] === _category) ?? [];
   return { ...row, classification: known?.[0] ?? (textOf(row.classification) || listed), _category };

@@ -4,7 +4,7 @@ import { sameJson } from "../../kit/json";
 import type { Fields } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { readRp, type StoredRp } from "../../service/playing";
-import { isMessageStored, isPointless, latestTurnIds, newAttempt, outcomeOf, type ReplyAttempt } from "./attempts";
+import { isForDeletedTurn, isMessageStored, latestTurnIds, newAttempt, outcomeOf, type ReplyAttempt } from "./attempts";
 import type { LastAction } from "./last-action";
 import type { LeftOver, OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
@@ -237,7 +237,7 @@ export class RequestTracker {
       this.#setAttempt({ ...attempt, now: latestTurnIds(turns) });
     }
     // What it was meant for has been deleted. Another try would bring that back.
-    if (outcome === "open" && isPointless(attempt, turns)) {
+    if (outcome === "open" && isForDeletedTurn(attempt, turns)) {
       this.#setAttempt(null);
       if (this.lastAction?.does === "reply") this.clearFailure();
     }

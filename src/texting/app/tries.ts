@@ -19,12 +19,12 @@ interface TriedRows<Row> {
   /** Reads everything that exists now. */
   rows(): Promise<Row[]>;
   /** Describes a row in the same way as the `what` of an attempt. */
-  whatIs(row: Row): string;
+  describe(row: Row): string;
 }
 
 export function rememberTries<Row extends { id: string }>(
   name: string,
-  { before, rows, whatIs }: TriedRows<Row>,
+  { before, rows, describe }: TriedRows<Row>,
 ): Tries {
   const typed = typedText(`texting.tried.${name}`);
   const kept = pageState(`tried:${name}`, () => ({
@@ -41,7 +41,7 @@ export function rememberTries<Row extends { id: string }>(
     async findResult(wanted) {
       const open = kept.tries.filter(({ what }) => wanted === undefined || what === wanted);
       if (open.length === 0) return undefined;
-      const isMade = (row: Row) => open.some(({ what, others }) => whatIs(row) === what && !others.includes(row.id));
+      const isMade = (row: Row) => open.some(({ what, others }) => describe(row) === what && !others.includes(row.id));
       const found = (await rows()).find(isMade)?.id;
       if (found) remember(kept.tries.filter((each) => !open.includes(each)));
       return found;

@@ -17,9 +17,9 @@ import type { ResearchKind } from "./kind";
 import { panelMarkup } from "./panel-markup";
 import {
   beginReview,
-  besideLatest,
   type Review,
   suggestable,
+  withLatestValues,
   withPermission,
   withPlainTicked,
   withTick,
@@ -146,7 +146,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     const character = characterNow();
     try {
       if (texts.renamed && !isSame(review.about, wantedOf(character))) throw new Error(texts.renamed.applying);
-      const latest = besideLatest(review, character);
+      const latest = withLatestValues(review, character);
       state.review = latest;
       if (latest.ticked.size < review.ticked.size)
         throw new Error(review.mayReplace ? WRITTEN_MEANWHILE : texts.locked);
@@ -168,7 +168,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   }
 
   const onReview = (change: (review: Review) => Review | undefined) => {
-    if (state.review) show({ review: change(besideLatest(state.review, characterNow())) ?? null });
+    if (state.review) show({ review: change(withLatestValues(state.review, characterNow())) ?? null });
   };
   const actions: Record<string, (control: HTMLElement) => unknown> = {
     find,

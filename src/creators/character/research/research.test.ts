@@ -3,7 +3,7 @@ import { expect, it, test } from "vitest";
 import { readResearch } from "../../../service/research";
 import { researchedIn } from "./scope";
 import { checkScope } from "./stage";
-import { beginReview, besideLatest, suggestable, withPermission, withTick } from "./suggestions";
+import { beginReview, suggestable, withLatestValues, withPermission, withTick } from "./suggestions";
 
 const answer = { scope_applied: true, scope_version: "stage-research-v1", processed_fields: ["identity.age"] };
 const fields = (identity: unknown) => ({ ...answer, fields: { identity } });
@@ -59,7 +59,7 @@ it("words that the member has written in the meantime aren't replaced, even with
   const written = { fields: { identity: { occupation: "Sailor", pronouns: "they/them" } } };
   const permitted = withTick(withPermission(review, true), "identity.pronouns", true);
   expect([...permitted.ticked]).toEqual(["identity.occupation", "identity.pronouns"]);
-  expect([...besideLatest(permitted, written).ticked]).toEqual(["identity.pronouns"]);
+  expect([...withLatestValues(permitted, written).ticked]).toEqual(["identity.pronouns"]);
 });
 
 it("an age below 18 is never suggested", () => {

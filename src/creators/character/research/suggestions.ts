@@ -58,7 +58,7 @@ export const withPlainTicked = (review: Review): Review => ({
 });
 
 /** Compares the suggestions with the character as it is now, and unticks fields that the member has changed since. */
-export function besideLatest(review: Review, character: Fields): Review {
+export function withLatestValues(review: Review, character: Fields): Review {
   const seen = seenIn(review.facts, character);
   return {
     ...review,

@@ -4,7 +4,7 @@ import { partOf } from "../../../kit/part-of";
 import { pluralize } from "../../../kit/pluralize";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
-import { joins, type Relationship, withoutCharacter } from "../cast";
+import { involves, type Relationship, withoutCharacter } from "../cast";
 import { castPlaces, castStrip } from "../cast-strip";
 import { mark, panel, textField } from "../panels";
 import { castRoles } from "../parts/cast-roles";
@@ -125,7 +125,7 @@ export const scenarioCast = scenarioStep({
     explainsAutofill(root, page, AUTOFILL);
 
     async function leave(id: string): Promise<void> {
-      const linked = now().castSetup.relationships.filter((each) => joins(each, id)).length;
+      const linked = now().castSetup.relationships.filter((each) => involves(each, id)).length;
       const agreed =
         linked === 0 ||
         (await askFirst({

@@ -8,7 +8,7 @@ import { takesTyped } from "../../shared/creator-frame";
 import type { FormField } from "../../shared/record-form";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { coverCard } from "../cover";
-import { identityOf, type ScenarioItem, wholeItem } from "../item";
+import { advancedItem, identityOf, type ScenarioItem } from "../item";
 import { mark, panel, ratingChoice, textField } from "../panels";
 import { tagEntry, tagField } from "../parts/tag-field";
 import { OWN_TONE, type Scenario } from "../record";
@@ -217,7 +217,7 @@ export const scenarioIdentity = scenarioStep({
     follow();
     publish("RerozoraScenarioAdvanced", {
       snapshot: () => structuredClone(now()),
-      buildDraftItem: () => ({ ...wholeItem(now()), payload: identityOf(now()) }),
+      buildDraftItem: () => ({ ...advancedItem(now()), payload: identityOf(now()) }),
     });
     return {
       follow,

@@ -6,7 +6,7 @@ import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { privateSave } from "../../shared/save-button";
 import { correctionAddress } from "../../shared/step-back";
-import { type ScenarioItem, wholeItem } from "../item";
+import { advancedItem, type ScenarioItem } from "../item";
 import { panel, textField } from "../panels";
 import { secretList } from "../parts/secrets";
 import { type ReviewIssue, reviewCards, reviewIssues } from "../review";
@@ -145,14 +145,14 @@ export const scenarioReview = scenarioStep({
 
     partOf(root, "#export").addEventListener("click", () => {
       page.change(new Map());
-      downloadFile("rerozora-scenario-draft.json", JSON.stringify(wholeItem(now()), null, 2));
+      downloadFile("rerozora-scenario-draft.json", JSON.stringify(advancedItem(now()), null, 2));
       page.say("Scenario JSON exported · Not submitted");
     });
     publish("RerozoraScenarioAdvancedStep6", {
       snapshot: () => structuredClone(now()),
       getKnowledge: () => structuredClone([...now().reviewSetup.secrets]),
       getValidation: issues,
-      buildDraftItem: () => structuredClone(wholeItem(now())),
+      buildDraftItem: () => structuredClone(advancedItem(now())),
       scope: ["secrets_knowledge"],
     });
     return { show, follow };

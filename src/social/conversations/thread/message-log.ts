@@ -38,7 +38,7 @@ export const withNewest = (log: MessageLog, page: number, { items, nextCursor }:
       };
 
 /** Whether so much was written since that this newest page no longer includes the first message shown. */
-export const leavesOutShown = ({ messages: [first] }: MessageLog, { items }: Page<Message>): boolean =>
+export const leavesGap = ({ messages: [first] }: MessageLog, { items }: Page<Message>): boolean =>
   first !== undefined && !items.some(({ id }) => id === first.id);
 
 /**

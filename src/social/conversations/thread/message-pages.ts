@@ -1,5 +1,5 @@
 import type { Message, Page } from "../../records";
-import { EMPTY, leavesOutShown, type MessageLog, withChanged, withNewest, withOlder, withSent } from "./message-log";
+import { EMPTY, leavesGap, type MessageLog, withChanged, withNewest, withOlder, withSent } from "./message-log";
 
 /** The messages of a conversation, loaded page by page. */
 export interface MessagePages {
@@ -36,7 +36,7 @@ export function messagePages(ask: (before?: string) => Promise<Page<Message>>, i
       asked += 1;
       const mine = asked;
       const page = await (onItsWay ?? ask());
-      if (!isAtEnd() && leavesOutShown(log, page)) {
+      if (!isAtEnd() && leavesGap(log, page)) {
         isPutOff = true;
         return null;
       }

@@ -30,7 +30,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
   const tries = rememberTries("scenario", {
     before: before.map((each) => each.id),
     rows: listScenarios,
-    whatIs: ({ title }) => title,
+    describe: ({ title }) => title,
   });
   const saving = texting.keep(() => ({ isOn: false }));
   let picking: string | null = null;

@@ -25,7 +25,7 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
   const tries = rememberTries("import", {
     before: scenarios.map(({ id }) => id),
     rows: listScenarios,
-    whatIs: ({ imported_from_rp = "" }) => imported_from_rp,
+    describe: ({ imported_from_rp = "" }) => imported_from_rp,
   });
 
   async function newCopy(rp_id: string): Promise<string> {

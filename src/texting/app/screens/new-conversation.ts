@@ -30,7 +30,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   const tries = rememberTries(`group:${id}`, {
     before: threads.map((thread) => thread.id),
     rows: async () => (await readScenario(id)).threads,
-    whatIs: ({ title, member_ids }) => groupOf(title ?? "", member_ids),
+    describe: ({ title, member_ids }) => groupOf(title ?? "", member_ids),
   });
 
   async function create(): Promise<void> {

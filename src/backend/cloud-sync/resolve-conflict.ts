@@ -22,14 +22,14 @@ export interface Resolved {
   draft?: OlderVersion;
 }
 
-export function resolve(key: ListKey, own: unknown, theirs: unknown): Resolved {
+export function resolveConflict(key: ListKey, own: unknown, theirs: unknown): Resolved {
   if (key === "rerozora-favorite-details") return { winner: joinedNotes(recordOf(theirs), recordOf(own)) };
   if (!isRecord(own) || !isRecord(theirs)) return { winner: theirs };
-  return key === "rerozora-personas" ? ofPersonas(own, theirs) : ofDrafts(key, own, theirs);
+  return key === "rerozora-personas" ? resolvePersonas(own, theirs) : resolveDrafts(key, own, theirs);
 }
 
 /** If the two versions have forked, the newer one keeps its place in the list, and the other one becomes a draft. */
-function ofDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Resolved {
+function resolveDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Resolved {
   const result = compareVersions(own, theirs, (one, other) => hasAllOf(one, other) && hasAllOf(other, one));
   if (result === "own") return { winner: withHistoryOf(own, theirs) };
   if (result === "theirs") return { winner: withHistoryOf(theirs, own) };
@@ -38,7 +38,7 @@ function ofDrafts(key: keyof typeof KEEP, own: Fields, theirs: Fields): Resolved
 }
 
 /** The newer version wins. Without times it is the account's, unless the device's contains all of it and more. */
-function ofPersonas(own: Fields, theirs: Fields): Resolved {
+function resolvePersonas(own: Fields, theirs: Fields): Resolved {
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
   const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
