@@ -19,11 +19,11 @@ export interface Creation {
 const CREATIONS = `
   select c.*, p.display_name as creator_name
     from zeduzururizi_creator_content c left join zeduzururizi_profiles p on p.user_id = c.creator_user_id`;
-const IS_OUT = "c.status in ('Approved', 'Published')";
+const IS_PUBLISHED = "c.status in ('Approved', 'Published')";
 
 export function listPublic({ sql, body }: Call): Promise<Creation[]> {
   return sql.rows(
-    `${CREATIONS} where c.visibility = 'Public' and ${IS_OUT} and c.item_type = $1 order by c.created_at desc, c.id`,
+    `${CREATIONS} where c.visibility = 'Public' and ${IS_PUBLISHED} and c.item_type = $1 order by c.created_at desc, c.id`,
     [text(body.item_type)],
   );
 }
@@ -32,7 +32,7 @@ export function listPublic({ sql, body }: Call): Promise<Creation[]> {
 export async function listFeatured({ sql, query }: Call): Promise<{ items: Creation[] }> {
   const limit = Math.min(Math.max(Number(query.get("limit")) || 20, 1), 50);
   const items = await sql.rows<Creation>(
-    `${CREATIONS} where c.visibility = 'Public' and ${IS_OUT} and c.item_type = 'scenario'
+    `${CREATIONS} where c.visibility = 'Public' and ${IS_PUBLISHED} and c.item_type = 'scenario'
         and c.content_rating = 'SFW' and c.play_eligible
       order by c.created_at desc, c.id limit $1`,
     [limit],
@@ -49,7 +49,7 @@ export function listOwn(call: Call): Promise<Creation[]> {
 /** A creation that this member may use: their own, or one that is published and not private. */
 export function usableCreation(sql: Sql, id: unknown, memberId: string): Promise<Creation | undefined> {
   return sql.row(
-    `${CREATIONS} where c.id = $1 and (c.creator_user_id = $2 or (c.visibility <> 'Private' and ${IS_OUT}))`,
+    `${CREATIONS} where c.id = $1 and (c.creator_user_id = $2 or (c.visibility <> 'Private' and ${IS_PUBLISHED}))`,
     [uuid(id), memberId],
   );
 }

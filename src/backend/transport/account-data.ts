@@ -163,8 +163,8 @@ function makeOwner(device: Store, member: string): boolean {
 /**
  * Moves a member's stashed values back to the ordinary keys. Values that are there already were made while nobody was
  * signed in, perhaps by this member after their session had ended: they become recovery copies. Only drafts are treated
- * differently. Lists of saved drafts are merged. A draft that is being written stays, and the member's older one waits
- * (`pending-drafts.ts`).
+ * differently. Lists of saved drafts are merged. A draft that is being written stays, and the member's older one becomes
+ * a pending draft (`pending-drafts.ts`).
  */
 function restoreStash(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
@@ -192,7 +192,7 @@ function restoreStash(device: Store, member: string): boolean {
     if (draft && beingWritten.has(draft)) older.set(draft, [...(older.get(draft) ?? []), held]);
     else if (!restoreValue(device, member, held)) return false;
   }
-  return [...older].every(([draft, values]) => storeWaiting(device, draft, values));
+  return [...older].every(([draft, values]) => storePending(device, draft, values));
 }
 
 function restoreValue(device: Store, member: string, { key, text }: StoredText): boolean {
@@ -209,13 +209,13 @@ function joinedDrafts(key: string, visitors: string | null, members: string): st
   return JSON.stringify([...newer, ...older.filter((draft) => !newer.some((each) => sameJson(each, draft)))]);
 }
 
-/** Keeps these values as a waiting draft. If a key has two values, they become two drafts. */
-function storeWaiting(device: Store, draft: string, values: readonly StoredText[]): boolean {
+/** Keeps these values as a pending draft. If a key has two values, they become two drafts. */
+function storePending(device: Store, draft: string, values: readonly StoredText[]): boolean {
   if (values.every(({ key, text }) => device.read(key) === text)) return true;
   const isSecond = ({ key }: StoredText, at: number) => values.findIndex((held) => held.key === key) < at;
   const first = values.filter((held, at) => !isSecond(held, at));
   const kept = storePendingDraft(device, draft, Object.fromEntries(first.map(({ key, text }) => [key, text])));
-  return kept && storeWaiting(device, draft, values.filter(isSecond));
+  return kept && storePending(device, draft, values.filter(isSecond));
 }
 
 function moveAside(device: Store, member: string, key: string): boolean {

@@ -13,8 +13,8 @@ import {
   SAVED_CHARACTERS_KEY,
   separateCharacters,
 } from "./draft";
+import { savePendingCharacters } from "./pending";
 import { openStoryCharacter } from "./studio";
-import { takeWaitingCharacters } from "./waiting";
 
 const PICTURE = `data:image/png;base64,${"A".repeat(500)}`;
 const words = (...entered: [string, unknown][]) => new Map(entered);
@@ -140,7 +140,7 @@ it("two different characters in the two records become two drafts, even while th
   expect(separateCharacters(device, "simple")).toBe(true);
   expect([characterNow(device).title, characterDesk(device).savedDrafts()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
   storePendingDraft(later, "rerozora.preview.character.current.v1", two);
-  takeWaitingCharacters(later);
+  savePendingCharacters(later);
   expect(characterDesk(later).savedDrafts()).toHaveLength(2);
 });
 
@@ -213,7 +213,7 @@ it("after leaving a story's character, the draft from before is open again, but 
   openStoryCharacter(device, tab, { ...visit, draft: { ...visit.draft, fields: { lore: { species: "orc" } } } });
   characterDraft(device, "simple").change(words(["description", "Bold."]));
   endStudioVisit(device, tab, "");
-  takeWaitingCharacters(device);
+  savePendingCharacters(device);
   expect(characterDesk(device).savedDrafts()[0]?.draft).toMatchObject({
     title: "Vesk",
     description: "Bold.",
@@ -226,7 +226,7 @@ it("after leaving a story's character, the draft from before is open again, but 
   const opened = { draft: characterNow(device), picture: "" };
   changeJson(tab, STUDIO_KEY, recordOf, (saved) => ({ ...saved, opened }));
   endStudioVisit(device, tab, "");
-  takeWaitingCharacters(device);
+  savePendingCharacters(device);
   expect(JSON.stringify(characterDesk(device).savedDrafts())).not.toContain("Odo");
 
   // The tab with the story's character was closed. The next new character replaces it, and it can be opened from My

@@ -6,9 +6,9 @@ import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
 import type { Method } from "../shared/methods";
 import { beginCharacter, characterDesk, characterDraft, characterNow } from "./draft";
+import { savePendingCharacters } from "./pending";
 import { type CharacterSave, saveCharacter } from "./save";
 import { openStoryCharacter } from "./studio";
-import { takeWaitingCharacters } from "./waiting";
 
 afterEach(() => void vi.useRealTimers());
 
@@ -64,7 +64,7 @@ function memberWith(random: (most: number) => number) {
     "leave the story's"() {
       if (tab.read(STUDIO_KEY) === null) return;
       endStudioVisit(device, tab, "member");
-      takeWaitingCharacters(device);
+      savePendingCharacters(device);
     },
   };
   return { deeds, lost: () => words.filter((word) => !JSON.stringify([device.all(), tab.all()]).includes(word)) };

@@ -14,11 +14,11 @@ import { privateSave } from "../shared/save-button";
 import { separateCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
 import { characterOnPage } from "./on-page";
+import { savePendingCharacters } from "./pending";
 import { ageFaultsOf } from "./review";
 import { savesCharacter } from "./saving";
 import { CREATE } from "./step-page";
 import { studioVisit } from "./studio";
-import { takeWaitingCharacters } from "./waiting";
 
 declare global {
   interface Window {
@@ -79,7 +79,7 @@ export function simpleCharacter(): void {
     ...creation,
     texts: WORDS,
     show(character) {
-      takeWaitingCharacters(accountStore);
+      savePendingCharacters(accountStore);
       form.show(character);
       showPicture();
     },

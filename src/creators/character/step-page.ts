@@ -18,10 +18,10 @@ import { separateCharacters } from "./draft";
 import { type CharacterStep, factName, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
 import { characterOnPage } from "./on-page";
+import { savePendingCharacters } from "./pending";
 import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";
 import { researchedIn } from "./research/scope";
 import { CHARACTER_SHOWN, STEP_PAGES } from "./step-api";
-import { takeWaitingCharacters } from "./waiting";
 
 /** One of the six steps in which a whole character is written. */
 export interface StepPage {
@@ -78,7 +78,7 @@ export const characterStep = (page: StepPage): Component =>
     const showMore = page.more?.(root, { desk, change: place.change });
 
     function show(character: Fields): void {
-      takeWaitingCharacters(accountStore);
+      savePendingCharacters(accountStore);
       form.show(shown(character));
       showMore?.();
       announceNow(CHARACTER_SHOWN);

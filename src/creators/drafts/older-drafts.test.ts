@@ -7,7 +7,7 @@ import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
 import { picturedDrafts } from "../../library/drafts/creator-drafts";
 import { characterDesk } from "../character/draft";
-import { takeWaitingCharacters } from "../character/waiting";
+import { savePendingCharacters } from "../character/pending";
 import { scenarioDesk, scenarioDraft } from "../scenario/draft";
 import { readCreation } from "../shared/account-creation";
 
@@ -43,7 +43,7 @@ it.each([
 it("a saved draft that was open in an older version keeps its picture if another one is open when its member signs in", () => {
   const device = memoryStore({ [SAVED]: JSON.stringify([mira]) });
   storePendingDraft(device, CURRENT, { [CURRENT]: JSON.stringify({ ...mira, copied: began }), [PICTURE]: FIRST });
-  takeWaitingCharacters(device);
+  savePendingCharacters(device);
   expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira" }, picture: FIRST }]);
 });
 

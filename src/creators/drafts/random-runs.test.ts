@@ -14,9 +14,9 @@ import { changeJson, type Store, writeJson } from "../../kit/storage";
 import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
 import { isCreators, renameDraft } from "../../library/drafts/draft-entries";
 import { beginCharacter, characterDesk, characterDraft, separateCharacters } from "../character/draft";
+import { savePendingCharacters } from "../character/pending";
 import { saveCharacter } from "../character/save";
 import { openStoryCharacter } from "../character/studio";
-import { takeWaitingCharacters } from "../character/waiting";
 import { creationsOf, openCreation } from "../creations/creations";
 import { beginScenario, scenarioDesk, scenarioDraft, separateScenarios } from "../scenario/draft";
 import { saveScenario } from "../scenario/save";
@@ -38,7 +38,7 @@ const KINDS = {
     texts: { simple: ["description"], advanced: ["description", "fields.lore.species"] },
     openPage(device: Store, method: Method) {
       separateCharacters(device, method);
-      takeWaitingCharacters(device);
+      savePendingCharacters(device);
     },
     ...{ keys: CHARACTER_DRAFT_KEYS, time: "updated", olderIds: { simple: ["7"], advanced: ["8"] } },
   },

@@ -7,9 +7,9 @@ import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { renameDraft } from "../../library/drafts/draft-entries";
 import { characterDesk, characterDraft, SAVED_CHARACTERS_KEY } from "../character/draft";
+import { savePendingCharacters } from "../character/pending";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
-import { takeWaitingCharacters } from "../character/waiting";
 import { creationsOf, openCreation } from "../creations/creations";
 import {
   isChangedSinceSaved,
@@ -749,7 +749,7 @@ describe("a saved draft that is opened on another device", () => {
       data.changeOwner(null);
       characterDraft(device, "simple").change(words({ title: "Odo" }));
       data.changeOwner("member");
-      takeWaitingCharacters(device);
+      savePendingCharacters(device);
     }
     const { phone, laptop, resume } = begun();
     resume();

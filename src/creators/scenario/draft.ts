@@ -200,10 +200,10 @@ export function isChangedSinceSaved(device: Store, row: Fields): boolean {
 const areTwo = (simple: Fields, whole: Fields): boolean =>
   isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "");
 
-/** Moves a second scenario that the page doesn't show to My Drafts, and also drafts that were waiting. */
+/** Moves a second scenario that the page doesn't show to My Drafts, and also pending drafts. */
 export function separateScenarios(device: Store, shown: Method): void {
   separateRecords(device, shown);
-  takeWaitingScenarios(device);
+  savePendingScenarios(device);
 }
 
 /** Returns false if the device has no room. Nothing may be written then, since that would replace both scenarios. */
@@ -215,7 +215,7 @@ function separateRecords(device: Store, shown: Method): boolean {
 }
 
 /** When a scenario's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
-export function takeWaitingScenarios(device: Store): void {
+export function savePendingScenarios(device: Store): void {
   const { addDraft } = scenarioDesk(device);
   savePendingDrafts(device, SIMPLE_KEY, (values) => {
     const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[ADVANCED_KEY]))];

@@ -2,7 +2,7 @@ import { pluralize } from "../../kit/pluralize";
 import { visibilityNow } from "../shared/visibility";
 import { buildScenarioPreStorySeed } from "./pre-story-seed";
 import { OWN_TONE, type Scenario, toneOf } from "./record";
-import { OWN_PLACE, placeOf } from "./scene";
+import { OWN_PLACE, openingLocation } from "./scene";
 import type { People } from "./sheets";
 import { startOf } from "./timeline";
 import { WORLD_LISTS, type WorldEntry, type WorldList } from "./world";
@@ -158,7 +158,7 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
       "Story Hooks": pluralize(timelineSetup.hooks.length, "hook"),
     }),
     card(5, "Starting Scene & RP Rules", {
-      Location: placeOf(scenario),
+      Location: openingLocation(scenario),
       "On Scene": named(sceneSetup.presentCast),
       "Initial Situation": sceneSetup.situation,
       "Opening Message": carry.opening,

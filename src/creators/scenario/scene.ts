@@ -59,7 +59,7 @@ function readRule(entry: ScenarioEntry): ScenarioRule {
 }
 
 /** The name of the place where the story opens. Empty when there is none. */
-export const placeOf = ({ sceneSetup, worldSetup }: Scenario): string =>
+export const openingLocation = ({ sceneSetup, worldSetup }: Scenario): string =>
   sceneSetup.locationId === OWN_PLACE
     ? sceneSetup.customLocation
     : (worldSetup.locations.find(({ id }) => id === sceneSetup.locationId)?.name ?? "");
@@ -72,7 +72,7 @@ export const sceneProfile = (scenario: Scenario, people: People, starting: Field
   return {
     starting_scene: {
       ...starting,
-      location: placeOf(scenario),
+      location: openingLocation(scenario),
       present_cast: present.map((id) => ({
         id,
         name: people.called(id),

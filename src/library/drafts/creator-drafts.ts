@@ -1,7 +1,7 @@
 import { isBasedOn } from "../../backend/cloud-sync/versions";
 import { characterDesk, characterNow } from "../../creators/character/draft";
-import { takeWaitingCharacters } from "../../creators/character/waiting";
-import { scenarioDesk, scenarioRecord, takeWaitingScenarios } from "../../creators/scenario/draft";
+import { savePendingCharacters } from "../../creators/character/pending";
+import { savePendingScenarios, scenarioDesk, scenarioRecord } from "../../creators/scenario/draft";
 import { isAdvanced } from "../../creators/scenario/forms";
 import { firstPage } from "../../creators/shared/methods";
 import { isRecord } from "../../kit/read";
@@ -18,10 +18,10 @@ const CREATORS = {
   scenario: { desk: scenarioDesk, now: scenarioRecord, isAdvanced },
 };
 
-/** Saves the creators' current drafts to My Drafts, and also drafts that were waiting. */
+/** Saves the creators' current drafts to My Drafts, and also pending drafts. */
 export function saveCreatorDrafts(device: Store): void {
-  takeWaitingCharacters(device);
-  takeWaitingScenarios(device);
+  savePendingCharacters(device);
+  savePendingScenarios(device);
   for (const { desk } of Object.values(CREATORS)) desk(device).saveIfChanged();
 }
 

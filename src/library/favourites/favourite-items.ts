@@ -68,7 +68,7 @@ const ofCharacter = ({ id, name, role, ...character }: LibraryCharacter): Favour
 
 function characterAddress(id: LibraryCharacter["id"], name: string, isOwn: boolean): string {
   if (isOwn) return pageAddress("creations");
-  return typeof id === "number" ? pageAddress("rp-characters") : placeOf("character", name);
+  return typeof id === "number" ? pageAddress("rp-characters") : searchAddress("character", name);
 }
 
 const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp): FavouriteItem => ({
@@ -86,14 +86,14 @@ const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp
  * The page on which something from the service is found by its title. A star doesn't distinguish worlds from scenarios,
  * so both are searched.
  */
-const placeOf = (kind: FavouriteKind, title: string): string =>
+const searchAddress = (kind: FavouriteKind, title: string): string =>
   kind === "rp"
     ? pageAddress("rps", { q: title })
     : pageAddress("library", { kind: kind === "character" ? kind : "all", q: title });
 
 function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined): FavouriteItem | null {
   if (!card) return null;
-  const url = kind === "rp" ? chatAddress(card.id) : placeOf(kind, card.title);
+  const url = kind === "rp" ? chatAddress(card.id) : searchAddress(kind, card.title);
   const ownedByUser = card.creator === storedMemberId();
   return { ...card, key, kind, ...(kind !== "rp" && { visibility: "public" }), ownedByUser, portrait: null, url };
 }
@@ -106,7 +106,7 @@ const ofName = (key: string, kind: FavouriteKind, title: string): FavouriteItem 
   description: "Saved favorite. More details are not connected yet.",
   tags: [],
   portrait: null,
-  url: placeOf(kind, title),
+  url: searchAddress(kind, title),
 });
 
 /** Stories of earlier library pages, which members may have starred there. */

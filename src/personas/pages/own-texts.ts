@@ -34,8 +34,8 @@ export function ownTexts(body: HTMLElement, { persona, change, showStatus }: Pag
   const shows = TEXTS.map(({ field, input, save, done }) => {
     const area = partOf<HTMLTextAreaElement>(body, input);
     const stored = () => textOf(persona()?.[field]);
-    const place = () => placeOf(persona(), field);
-    const placeOfBefore = () => `${place()}.before`;
+    const key = () => typedTextKey(persona(), field);
+    const keyOfBefore = () => `${key()}.before`;
     /**
      * The text that was stored when the member began to type. It is kept with what they typed, since the page may be
      * reloaded for newer data.
@@ -43,13 +43,13 @@ export function ownTexts(body: HTMLElement, { persona, change, showStatus }: Pag
     let before: string | null = null;
     function keep(text: string): boolean {
       const member = deviceStore.read(OWNER_KEY) ?? "";
-      const isKept = keepTyped(tabStore, member, place(), text);
-      return keepTyped(tabStore, member, placeOfBefore(), text && (before ?? "")) && isKept;
+      const isKept = keepTyped(tabStore, member, key(), text);
+      return keepTyped(tabStore, member, keyOfBefore(), text && (before ?? "")) && isKept;
     }
     function show(): void {
       if (before !== null) return;
-      const typed = tabStore.read(place());
-      if (typed !== null) before = tabStore.read(placeOfBefore()) ?? "";
+      const typed = tabStore.read(key());
+      if (typed !== null) before = tabStore.read(keyOfBefore()) ?? "";
       area.value = typed ?? stored();
     }
     area.addEventListener("input", () => {
@@ -80,5 +80,5 @@ export function ownTexts(body: HTMLElement, { persona, change, showStatus }: Pag
 const WRITTEN_ELSEWHERE =
   "This was changed elsewhere while you were writing. Both versions are now in the field: edit the text, then save it.";
 
-const placeOf = (persona: LocalPersona | undefined, field: string): string =>
+const typedTextKey = (persona: LocalPersona | undefined, field: string): string =>
   `${TYPED_FORMS}persona.${persona?.id}.${field}`;

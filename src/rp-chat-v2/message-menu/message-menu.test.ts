@@ -10,7 +10,7 @@ test.each([
   ["the latest reply", "t4:1", { visible: 1, replies: 2 }],
   ["the latest message", "t4:u", { visible: 2, replies: 2 }],
   ["a message without a reply", "t3:u", { visible: 3, replies: 2 }],
-  ["a reply that went on by itself", "t2:0", { visible: 4, replies: 3 }],
+  ["a reply without a message before it", "t2:0", { visible: 4, replies: 3 }],
   ["the beginning", "t1:u", { visible: 6, replies: 4 }],
   ["what is gone already", "t9:u", null],
 ])("deleting from %s", (_from, id, gone) => {

@@ -17,7 +17,7 @@ export function shownStory(
   const { continuation, deletion, choice } = pendingIn(journal, story.id);
   const isChosen = !continuation && !deletion && choice && isPossible(choice, story.turns.at(-1));
   return {
-    bundle: isChosen ? withLatest(story, { displayedVariantId: choice.id }) : story,
+    bundle: isChosen ? withLatestTurn(story, { displayedVariantId: choice.id }) : story,
     derivationStatus: story.derivationStatus,
   };
 }
@@ -28,7 +28,7 @@ const isPossible = ({ turnId, promptRevision, id }: PreviewChoice, turn: StoredT
   turn.committedVariantId === null &&
   currentReply(turn, id) !== undefined;
 
-export const withLatest = (story: StoredStory, change: Partial<StoredTurn>): StoredStory => ({
+export const withLatestTurn = (story: StoredStory, change: Partial<StoredTurn>): StoredStory => ({
   ...story,
   turns: story.turns.map((turn, at) => (at === story.turns.length - 1 ? { ...turn, ...change } : turn)),
 });

@@ -4,7 +4,7 @@ import { messageOf, textOf } from "../../kit/read";
 import type { ControllerState, RpController as PlayedController } from "../model/types";
 import { type ActiveRequest, whileActive } from "./active-request";
 import { MemoryJournal, previewKey, type RecoveryJournal } from "./journal";
-import { CLOSED, type OpenState, shownStory, withLatest } from "./open-state";
+import { CLOSED, type OpenState, shownStory, withLatestTurn } from "./open-state";
 import { PendingSteps } from "./pending-steps";
 import { currentReply, type StoredReply, type StoredStory, type StoredTurn } from "./stored-story";
 import { OFFLINE, type PendingContinuation, type PendingDeletion, Refused, type RpTransport } from "./transport";
@@ -347,7 +347,7 @@ export class RpController implements PlayedController {
   }
 
   #changeLatest(change: Partial<StoredTurn>): void {
-    this.state = { ...this.state, bundle: withLatest(this.#open, change) };
+    this.state = { ...this.state, bundle: withLatestTurn(this.#open, change) };
   }
 
   get #open(): StoredStory {

@@ -2,7 +2,7 @@ import { type Fields, recordOf, textOf, textsOf } from "../../../kit/read";
 import { minorAge } from "../../shared/adult-age";
 import type { Changes } from "../../shared/changes";
 import { asKindOf, asText } from "../../shared/value-kinds";
-import { DESCRIPTION, placeOf, SHEET } from "./scope";
+import { DESCRIPTION, draftPath, SHEET } from "./scope";
 
 /** A value that research has found for a fact (`identity.age`, or `public_description`) and the member has approved. */
 export interface Found {
@@ -74,7 +74,7 @@ const noted = (
 function accepted(approved: readonly Found[], research: Fields): Changes {
   if (approved.some(isMinor)) throw new Error("Cannot Autofill an under-18 character.");
   return new Map<string, unknown>([
-    ...approved.map(({ path, value }): [string, unknown] => [placeOf(path), asKept(path, value)]),
+    ...approved.map(({ path, value }): [string, unknown] => [draftPath(path), asKept(path, value)]),
     [PLACE, research],
   ]);
 }

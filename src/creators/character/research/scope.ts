@@ -12,7 +12,7 @@ export function researchedIn(step: CharacterStep): readonly string[] {
 export const DESCRIPTION = "public_description";
 
 /** The path of the fact in a draft. */
-export const placeOf = (fact: string): string => (fact === DESCRIPTION ? "description" : `fields.${fact}`);
+export const draftPath = (fact: string): string => (fact === DESCRIPTION ? "description" : `fields.${fact}`);
 
 /** The form's row for every fact of the sheet. */
 export const SHEET: ReadonlyMap<string, Row> = new Map(

@@ -5,7 +5,7 @@ import { isPrivate } from "../../shared/person-sheet";
 import { isFilled } from "../../shared/same-words";
 import { asText } from "../../shared/value-kinds";
 import { isMinor } from "./record";
-import { placeOf } from "./scope";
+import { draftPath } from "./scope";
 
 /** What research has found, while the member decides about it. */
 export interface Review {
@@ -26,7 +26,7 @@ export const textOfFact = (value: unknown): string => asText(value, ", ");
 
 /** The character's value of a fact, as text. Empty when nothing is written yet. */
 export function writtenIn(character: Fields, fact: string): string {
-  const value = valueAt(character, placeOf(fact));
+  const value = valueAt(character, draftPath(fact));
   return isFilled(value) ? textOfFact(value) : "";
 }
 

@@ -5,7 +5,7 @@ import type { Store } from "../../kit/storage";
 import { characterDesk, latestOf } from "./draft";
 
 /** When a character's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
-export function takeWaitingCharacters(device: Store): void {
+export function savePendingCharacters(device: Store): void {
   const [simple, sheet, picture] = CHARACTER_DRAFT_KEYS;
   savePendingDrafts(device, simple, (values) => {
     const { addDraft } = characterDesk(device);
