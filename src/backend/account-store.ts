@@ -1,5 +1,5 @@
 import { deviceStore, type Store, tabStore } from "../kit/storage";
-import { createAccountData, stashWaits } from "./transport/account-data";
+import { createAccountData, hasStash } from "./transport/account-data";
 import { accountPlace } from "./transport/account-keys";
 import { storedMemberId } from "./transport/session-storage";
 
@@ -12,7 +12,7 @@ export const isOwnData = (): boolean => accountData.owner() === (storedMemberId(
  * Whether this tab may use the stored data. A member who has just signed in takes over what a visitor left, unless
  * their own data is still in its stash.
  */
-const isOpen = (): boolean => isOwnData() || (!accountData.owner() && !stashWaits(deviceStore, storedMemberId() ?? ""));
+const isOpen = (): boolean => isOwnData() || (!accountData.owner() && !hasStash(deviceStore, storedMemberId() ?? ""));
 
 /**
  * Storage for a member's own keys (`transport/account-keys.ts`). While the device holds another member's data, this

@@ -22,9 +22,9 @@ describe("what happens to a key", () => {
   it.each<[string, string | null, SyncEntry | undefined, ReturnType<typeof copy> | undefined, unknown]>([
     ["nothing anywhere", null, undefined, undefined, { do: "nothing" }],
     ["first value here", "new", undefined, undefined, { do: "push", value: "new", base: null }],
-    ["same on a first meeting", "old", undefined, copy("old", "t1"), { do: "remember", copy: copy("old", "t1") }],
+    ["same on the first sync", "old", undefined, copy("old", "t1"), { do: "remember", copy: copy("old", "t1") }],
     [
-      "two values on a first meeting",
+      "two values on the first sync",
       "new",
       undefined,
       copy("x", "t1"),

@@ -1,15 +1,15 @@
 import { messageOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { keepRecoveryCopy } from "../recovery-copies";
-import { stashWaits } from "../transport/account-data";
+import { hasStash } from "../transport/account-data";
 import { isConflict, pull, push, remove } from "./account-copy";
 import { marksOf } from "./content";
 import { type SyncAction, syncAction } from "./decision";
 import { fingerprint } from "./fingerprint";
 import { withSent } from "./join";
 import { asDraft } from "./resolve-conflict";
-import { addDraft, keepHere, noRoom, type SyncPlace, share, sharedOf } from "./sharing";
-import { noteMarks, rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
+import { addDraft, noRoom, type SyncPlace, share, sharedOf, storeOnDevice } from "./sharing";
+import { noteMarks, rememberEntry, rememberSyncedCopy, syncEntry } from "./sync-record";
 
 /**
  * The values that are synced with the account. Lists from two devices are joined entry by entry. So each entry needs a
@@ -46,15 +46,15 @@ export interface PassResult {
 export async function syncOnce(member: string, place: PassPlace): Promise<PassResult | null> {
   const { device, isTheirs } = place;
   const result: PassResult = { changed: false, waiting: false, tooLarge: false, problem: "" };
-  const meeting = (key: string) => {
+  const lastSync = (key: string) => {
     const { hash = null, at = null } = syncEntry(device, member, key) ?? {};
     return `${hash} ${at}`;
   };
-  const before = new Map<string, string>(SYNCED_KEYS.map((key) => [key, meeting(key)]));
+  const before = new Map<string, string>(SYNCED_KEYS.map((key) => [key, lastSync(key)]));
   const copies = await pull(place.edge, SYNCED_KEYS);
   const actionFor = (key: (typeof SYNCED_KEYS)[number]): SyncAction =>
     // If this key was synced since the pull, by this tab or another one, the pulled copy is outdated.
-    meeting(key) === before.get(key)
+    lastSync(key) === before.get(key)
       ? syncAction(device.read(key), syncEntry(device, member, key), copies.get(key))
       : { do: "nothing" };
 
@@ -62,7 +62,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     if (!isTheirs()) return null;
     const action = actionFor(key);
     if (action.do === "too-large") result.tooLarge = true;
-    if (action.do === "remember") rememberMeeting(device, member, key, action.copy);
+    if (action.do === "remember") rememberSyncedCopy(device, member, key, action.copy);
     if (action.do === "nothing") noteMarks(device, member, key);
     const shared = sharedOf(device, member, key, action);
     if (shared) {
@@ -71,12 +71,12 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
       if (typeof copy === "string") result.problem ||= copy;
       else if (copy) {
         copies.set(key, copy);
-        before.set(key, meeting(key));
+        before.set(key, lastSync(key));
       }
     }
     if (action.do !== "push" && action.do !== "remove") continue;
     // If some of the member's data is still stashed after a sign-out, the value may be there: it wasn't deleted.
-    if (action.do === "remove" && stashWaits(device, member)) continue;
+    if (action.do === "remove" && hasStash(device, member)) continue;
     const sent = await send(member, key, action, place);
     if (!isTheirs()) return null;
     if (sent === "conflict") result.waiting = true;
@@ -93,7 +93,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     // Changes made since, or that couldn't be sent, have to reach the account first.
     if (!place.mayChangeDevice() || shared?.isTooLarge === false) result.waiting = true;
     else {
-      const problem = shared ? keepHere(shared, device) : take(member, key, action, device);
+      const problem = shared ? storeOnDevice(shared, device) : take(member, key, action, device);
       result.problem ||= problem;
       result.tooLarge ||= shared !== null;
       result.changed ||= !problem;
@@ -124,7 +124,7 @@ async function send(
       ...(marks && { sentMarks: withSent(before, marks) }),
     });
     const updated_at = await push(edge, key, value, base);
-    if (isTheirs()) rememberMeeting(device, member, key, { value, updated_at });
+    if (isTheirs()) rememberSyncedCopy(device, member, key, { value, updated_at });
     return "";
   } catch (failure) {
     const message = messageOf(failure, "Sync failed");
@@ -148,6 +148,6 @@ function take(
   const draft = key === "rerozora-scenario-current" && keepOwn !== null ? asDraft(keepOwn) : null;
   if (draft && !addDraft(device, "rerozora-scenarios", draft)) return noRoom(key);
   if (!device.write(key, copy.value)) return noRoom(key);
-  rememberMeeting(device, member, key, copy);
+  rememberSyncedCopy(device, member, key, copy);
   return "";
 }

@@ -7,7 +7,7 @@ import { LARGEST_VALUE, type ServerCopy, type SyncAction } from "./decision";
 import { fingerprint } from "./fingerprint";
 import { type Joined, join, withSent } from "./join";
 import { isAmong } from "./resolve-conflict";
-import { rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
+import { rememberEntry, rememberSyncedCopy, syncEntry } from "./sync-record";
 
 /** A member's device and account. */
 export interface SyncPlace {
@@ -69,11 +69,11 @@ export async function share(
 }
 
 /** Stores the joined value only on the device. Returns a message if something went wrong, else an empty text. */
-export function keepHere(shared: Shared, device: Store): string {
+export function storeOnDevice(shared: Shared, device: Store): string {
   const { member, key, value, copy } = shared;
   if (!keepOlder(device, shared)) return noRoomForBoth(shared);
   if (!device.write(key, value)) return noRoom(key);
-  rememberMeeting(device, member, key, copy);
+  rememberSyncedCopy(device, member, key, copy);
   return "";
 }
 

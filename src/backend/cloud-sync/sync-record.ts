@@ -18,12 +18,17 @@ export function rememberEntry(device: Store, member: string, key: string, entry:
     ) !== null;
   if (isKept(entry) || !entry) return;
   // A full device stores at least the fingerprint and the time.
-  const { marks: _, sentMarks: _sent, ...meeting } = entry;
-  isKept(meeting);
+  const { marks: _, sentMarks: _sent, ...smaller } = entry;
+  isKept(smaller);
 }
 
 /** Notes that both sides have this copy. */
-export function rememberMeeting(device: Store, member: string, key: string, { value, updated_at }: ServerCopy): void {
+export function rememberSyncedCopy(
+  device: Store,
+  member: string,
+  key: string,
+  { value, updated_at }: ServerCopy,
+): void {
   const marks = marksOf(key, value);
   rememberEntry(device, member, key, { hash: fingerprint(value), at: updated_at, ...(marks && { marks }) });
 }
@@ -40,7 +45,7 @@ export function noteMarks(device: Store, member: string, key: string): void {
 }
 
 /** For a device that no longer has the member's data. Without this, the missing entries would count as deleted. */
-export const forgetMeetings = (device: Store, member: string): boolean => device.remove(recordKey(member));
+export const forgetSyncedCopies = (device: Store, member: string): boolean => device.remove(recordKey(member));
 
 function readEntry(stored: unknown): SyncEntry | undefined {
   if (!isRecord(stored)) return undefined;

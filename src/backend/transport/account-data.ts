@@ -1,7 +1,7 @@
 import { sameJson } from "../../kit/json";
 import { type Fields, isRecord, parseJson } from "../../kit/read";
 import { allOrNothing, type Store } from "../../kit/storage";
-import { forgetMeetings } from "../cloud-sync/sync-record";
+import { forgetSyncedCopies } from "../cloud-sync/sync-record";
 import { storePendingDraft } from "../pending-drafts";
 import { isRecoveryCopy, keepRecoveryCopy } from "../recovery-copies";
 import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily, playedStory, SAVED_DRAFTS } from "./account-keys";
@@ -32,38 +32,38 @@ const stashKey = (member: string) => `rerozora.account.v1.${member}`;
  * the start of the member's id, a letter for the original key, and a number. It is never longer than the shortest
  * original key, so there is always room for it.
  */
-const loosePlace = (member: string, at: number, number: number) =>
+const looseKey = (member: string, at: number, number: number) =>
   member.replaceAll("-", "").slice(0, 10) + String.fromCharCode(97 + at) + oneSign(number);
 
 /** One character for each number, which also sorts by number: 0 to 9, a to z, then the characters after z. */
 const oneSign = (number: number) => (number < 36 ? number.toString(36) : String.fromCharCode(87 + number));
 
-const isLoosePlace = (member: string, key: string): boolean => {
-  const first = loosePlace(member, 0, 0);
+const isLooseKey = (member: string, key: string): boolean => {
+  const first = looseKey(member, 0, 0);
   return key.length === first.length && key.startsWith(first.slice(0, -2));
 };
 
-const loosePlaces = (device: Store, member: string): string[] =>
+const looseKeys = (device: Store, member: string): string[] =>
   device
     .keys()
-    .filter((key) => isLoosePlace(member, key))
+    .filter((key) => isLooseKey(member, key))
     .sort();
 
 export function createAccountData(device: Store, tab: Store) {
   /** The owner's id, if a full device has refused to store it. The data is theirs all the same. */
   let unnamed = "";
-  /** This page's member. Another tab may change the device's owner before this page notices. */
-  let here = "";
+  /** This tab's member. Another tab may change the device's owner before this tab notices. */
+  let tabMember = "";
   const owner = () => device.read(OWNER_KEY) || unnamed;
 
   /** Removes another member's data from this tab's own storage. */
   function clearTab(member?: string | null): void {
     const next = member ?? "";
     if (next) handOverTyped(device, tab, next);
-    if ([owner(), here].some((before) => before && before !== next)) {
+    if ([owner(), tabMember].some((before) => before && before !== next)) {
       for (const key of tab.keys()) if (VOLATILE_SESSION_KEYS.some((name) => key.startsWith(name))) tab.remove(key);
     }
-    here = next;
+    tabMember = next;
   }
 
   /** Makes this member, or nobody, the owner of the device's data. */
@@ -92,8 +92,8 @@ export function createAccountData(device: Store, tab: Store) {
 }
 
 /** Whether this member has stashed data, even if it is unreadable or another tab is still moving it. */
-export const stashWaits = (device: Store, member: string): boolean =>
-  device.read(stashKey(member)) !== null || loosePlaces(device, member).length > 0;
+export const hasStash = (device: Store, member: string): boolean =>
+  device.read(stashKey(member)) !== null || looseKeys(device, member).length > 0;
 
 interface StoredText {
   key: string;
@@ -116,16 +116,15 @@ function stash(device: Store, owner: string): void {
   const record = JSON.stringify(Object.fromEntries(present.map(({ key, text }) => [key, text])));
   if (!stashRecord(device, owner)) moveAll(device, owner, () => moveAside(device, owner, stashKey(owner)));
   // If a stash is still there, it could not be restored. It stays as it is, and the newer values are moved one by one.
-  if (!stashWaits(device, owner) && device.write(stashKey(owner), record)) {
+  if (!hasStash(device, owner) && device.write(stashKey(owner), record)) {
     for (const { key } of present) device.remove(key);
     return;
   }
   for (const { key, text, at, rest } of present) {
     let number = 0;
-    while (device.read(loosePlace(owner, at, number)) !== null) number += 1;
+    while (device.read(looseKey(owner, at, number)) !== null) number += 1;
     device.remove(key);
-    if (!device.write(loosePlace(owner, at, number), rest === null ? text : `${rest}\n${text}`))
-      device.write(key, text);
+    if (!device.write(looseKey(owner, at, number), rest === null ? text : `${rest}\n${text}`)) device.write(key, text);
   }
 }
 
@@ -156,7 +155,7 @@ function stashRecord(device: Store, member: string): Fields | null {
 function makeOwner(device: Store, member: string): boolean {
   const own = () => device.write(OWNER_KEY, member);
   if (moveAll(device, member, () => restoreStash(device, member) && own())) return true;
-  forgetMeetings(device, member);
+  forgetSyncedCopies(device, member);
   return own();
 }
 
@@ -169,7 +168,7 @@ function makeOwner(device: Store, member: string): boolean {
 function restoreStash(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
   if (!record) return false;
-  const places = loosePlaces(device, member);
+  const places = looseKeys(device, member);
   const waiting = [
     ...Object.entries(record).flatMap(([key, text]) =>
       accountPlace(key) && typeof text === "string" ? [{ key, text }] : [],
@@ -228,7 +227,7 @@ function moveAside(device: Store, member: string, key: string): boolean {
 function moveAll(device: Store, member: string, work: () => boolean): boolean {
   const isMoved = (key: string) =>
     [OWNER_KEY, stashKey(member)].includes(key) ||
-    isLoosePlace(member, key) ||
+    isLooseKey(member, key) ||
     accountPlace(key) !== null ||
     isRecoveryCopy(key);
   return allOrNothing(device, isMoved, work);

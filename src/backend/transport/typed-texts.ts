@@ -19,11 +19,11 @@ export const TYPED_TALK = "rerozora.talk.";
 /** Each of these prefixes is followed by the name of the place, such as a story. */
 const KINDS = [TYPED_MESSAGE, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK, TYPED_FORMS];
 
-/** This prefix and a place's name: says under which key the device has a copy of the tab's words for that place. */
-const ALSO_IN = "rerozora.also-in.";
-export const otherCopy = (place: string): string => ALSO_IN + place;
+/** Followed by the name of the place, too. Stores the device's key for its copy of what was typed there. */
+const COPY_KEY = "rerozora.also-in.";
+export const otherCopy = (place: string): string => COPY_KEY + place;
 
-/** The words of one place that the tab holds, by their keys. */
+/** Returns what was typed in one place in this tab, by its keys. */
 export const typedTextsAt = (tab: Store, place: string): Record<string, string> =>
   Object.fromEntries(KINDS.flatMap((kind) => [[kind + place, tab.read(kind + place)]]).filter(([, text]) => text));
 
@@ -58,7 +58,7 @@ export function handOverTyped(device: Store, tab: Store, member: string): void {
     const only = keys.filter((key) => !hasOtherCopy(tab, key));
     const words = Object.fromEntries(only.map((key) => [key, tab.read(key)]));
     if (before && only.length > 0) writeJson(device, `${PUT_ASIDE}${before}.${freshSuffix()}`, words);
-    const copies = tab.keys().filter((key) => key.startsWith(ALSO_IN));
+    const copies = tab.keys().filter((key) => key.startsWith(COPY_KEY));
     for (const key of [...keys, ...copies, TYPED_BY]) tab.remove(key);
   }
   const places = device.keys().filter((key) => key.startsWith(`${PUT_ASIDE}${member}.`));

@@ -74,13 +74,13 @@ async function updateIds({ backend, device }: Playing, scenario: ContentItem, id
     );
   }
   const known = [id, looseTextOf(recordOf(payload.creatorDraft).id)].filter(Boolean);
-  const anew = (held: unknown): unknown => {
-    if (Array.isArray(held)) return held.map(anew);
+  const withNewIds = (held: unknown): unknown => {
+    if (Array.isArray(held)) return held.map(withNewIds);
     return known.includes(looseTextOf(recordOf(held).id)) ? withIds(held, ids) : held;
   };
   for (const key of PLACES) {
     const held = readJson(device, key, (value) => value);
-    const changed = anew(held);
+    const changed = withNewIds(held);
     if (!sameJson(changed, held)) writeJson(device, key, changed);
   }
 }

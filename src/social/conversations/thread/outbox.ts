@@ -48,7 +48,7 @@ export function createOutbox({ store, key, enqueue, deliver, changed, showFailur
   let hasEnded = false;
 
   const asText = () => (isNothing(unsent) ? "" : JSON.stringify(unsent));
-  const waiting = (clientId: string) => unsent.messages.find((each) => each.clientId === clientId);
+  const unsentMessage = (clientId: string) => unsent.messages.find((each) => each.clientId === clientId);
 
   function change(next: Unsent): void {
     if (hasEnded) return;
@@ -59,11 +59,11 @@ export function createOutbox({ store, key, enqueue, deliver, changed, showFailur
   }
 
   async function send(clientId: string): Promise<void> {
-    const message = waiting(clientId);
+    const message = unsentMessage(clientId);
     if (!message) return;
     const sent = await deliver(message);
     // A page of the conversation may have shown the message before this answer came.
-    if (!waiting(clientId)) return;
+    if (!unsentMessage(clientId)) return;
     change(without(unsent, new Set([clientId])));
     listener?.arrived(sent);
   }
@@ -72,7 +72,7 @@ export function createOutbox({ store, key, enqueue, deliver, changed, showFailur
     try {
       await enqueue(() => send(clientId));
     } catch (failure) {
-      if (!waiting(clientId)) return;
+      if (!unsentMessage(clientId)) return;
       change(withMessage(unsent, clientId, { status: "failed" }));
       listener?.failed();
       showFailure(failure);
