@@ -1,4 +1,4 @@
-import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
+import { hasReturned, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
 import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
@@ -48,7 +48,7 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
   root.append(panel);
   const status = panel.querySelector<HTMLElement>(".notice");
   if (needsLink) say(status, "Request a password reset email first, then use its link to choose a new password.");
-  else if (shown === "login" && cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
+  else if (shown === "login" && hasReturned()) say(status, SIGN_IN_UNFINISHED, "failed");
   revealPasswords(panel);
   offerProviders(panel, { service: accountService, status: panel.querySelector("[data-provider-status]") });
   rememberEmail(partOf<HTMLFormElement>(panel, "form"));

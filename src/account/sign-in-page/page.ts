@@ -1,4 +1,4 @@
-import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
+import { hasReturned, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
 import { hasSignedOutSession } from "../../backend/transport/session-storage";
 import { pageAddress } from "../../kit/address";
 import { draw } from "../../kit/html";
@@ -33,7 +33,7 @@ export function signInPage(): void {
   if (!root || !content) return;
   const { searchParams, hash } = new URL(location.href);
   // The address that a provider's page leads back to names no view.
-  const view = searchParams.get("view") ?? (cameBack() || hash === "#/auth/login" ? "login" : "welcome");
+  const view = searchParams.get("view") ?? (hasReturned() || hash === "#/auth/login" ? "login" : "welcome");
   if (!isView(view)) {
     location.replace(pageAddress("auth"));
     return;
@@ -84,5 +84,5 @@ async function welcomeBack(status: HTMLElement | null, by: { signOut: boolean; l
     return leaveSignIn();
   }
   if (by.link) say(status, by.link);
-  else if (cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
+  else if (hasReturned()) say(status, SIGN_IN_UNFINISHED, "failed");
 }

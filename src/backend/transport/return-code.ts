@@ -33,7 +33,8 @@ export function takeReturnCode(): void {
 
 export const returnedCode = (): string | null => returned?.code ?? null;
 
-export const cameBack = (): boolean => returned !== null;
+/** Whether a mailed link or a sign-in provider has opened this page. */
+export const hasReturned = (): boolean => returned !== null;
 
 /** Shown to a member who comes back from a provider without being signed in. */
 export const SIGN_IN_UNFINISHED = "Sign-in was cancelled or could not finish. Try again.";

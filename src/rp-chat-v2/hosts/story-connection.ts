@@ -36,7 +36,7 @@ export async function changeStory(
   }
 }
 
-/** Closes the module's notice about a waiting change once it is saved. The module itself can't know when that is. */
+/** Closes the module's notice about a pending change once it is saved. The module itself can't know when that is. */
 function leaveOnceSaved({ model, root }: RpChatApp): void {
   const stop = model.on(() => {
     if (model.isWaiting) return;

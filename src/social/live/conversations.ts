@@ -9,7 +9,7 @@ import { conversationOf, messageFrom } from "./records";
 export type Messaging = Omit<RerozoraMessagingApi, OptionalMethod> &
   Partial<Pick<RerozoraMessagingApi, OptionalMethod>>;
 /** Methods that a host's own transport may not have yet. */
-type OptionalMethod = "blocks" | "waiting" | "directWith";
+type OptionalMethod = "blocks" | "ownThreads" | "directWith";
 
 const PAGE = 50;
 
@@ -29,7 +29,7 @@ export function liveConversations(messaging: Messaging) {
   const answerRequest = (id: string, accept: boolean) => done(accept ? messaging.accept(id) : messaging.decline(id));
 
   async function unreadCounts() {
-    const [threads, hidden] = await Promise.all([messaging.waiting?.() ?? [], blocked()]);
+    const [threads, hidden] = await Promise.all([messaging.ownThreads?.() ?? [], blocked()]);
     const requests = threads.filter(({ pending, owner_user_id }) => pending && !hidden.has(owner_user_id));
     return {
       messages: threads.filter(({ hasUnread }) => hasUnread).length,
@@ -100,7 +100,7 @@ export function liveConversations(messaging: Messaging) {
       }
       return done(messaging.reportThread(targetId, `[${reason}] ${details}`.trim().padEnd(8, ".")));
     },
-    ...(messaging.waiting && { unreadCounts }),
+    ...(messaging.ownThreads && { unreadCounts }),
   } satisfies Partial<SocialOperations>;
 }
 

@@ -111,7 +111,7 @@ export class RerozoraMessagingApi {
 
   /** All the caller's conversations, the latest change first. */
   async inbox(): Promise<InboxThread[]> {
-    const [me, threads] = await Promise.all([this.me(), this.#ownThreads(MAX_ROWS)]);
+    const [me, threads] = await Promise.all([this.me(), this.#readThreads(MAX_ROWS)]);
     const members = await inPortions(
       threads.map(({ id }) => id),
       (portion) =>
@@ -142,14 +142,14 @@ export class RerozoraMessagingApi {
     });
   }
 
-  /** The same without the members, which is enough to count what is unread. */
-  waiting = (): Promise<OwnThread[]> => this.#ownThreads(0);
+  /** The same without the members and older messages. This is enough to count what is unread. */
+  ownThreads = (): Promise<OwnThread[]> => this.#readThreads(0);
 
   /**
    * Reads the newest message only for the first `most` conversations, and for those that have changed since the caller
    * last read them.
    */
-  async #ownThreads(most: number): Promise<OwnThread[]> {
+  async #readThreads(most: number): Promise<OwnThread[]> {
     const me = await this.me();
     const rows = await everyRow<{ thread_id: string } & Pick<MemberRow, "joined_at" | "last_read_at">>((from, to) =>
       this.#client
