@@ -34,7 +34,8 @@ export function rememberSyncedCopy(
 }
 
 /**
- * Adds the fingerprints of single entries, which older versions of the app didn't store, if the value hasn't changed since.
+ * Adds the fingerprints of single entries, which older versions of the app didn't store, if the value hasn't changed
+ * since.
  */
 export function noteMarks(device: Store, member: string, key: string): void {
   const entry = syncEntry(device, member, key);

@@ -142,7 +142,7 @@ export class RerozoraMessagingApi {
     });
   }
 
-  /** The same without the members and older messages. This is enough to count what is unread. */
+  /** All the caller's conversations without their members, which is enough to count what is unread. */
   ownThreads = (): Promise<OwnThread[]> => this.#readThreads(0);
 
   /**
