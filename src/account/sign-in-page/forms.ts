@@ -1,5 +1,6 @@
 import type { Backend } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
+import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import { signInProblem } from "../failure-text";
 import { showHandleProblem, typedIn } from "../look/fields";
@@ -21,12 +22,7 @@ const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
     running: "Signing in…",
     async send(backend, form, showStatus) {
       const remember = typedIn(form, "remember") !== "";
-      try {
-        await backend.signIn(typedIn(form, "email"), typedIn(form, "password"), { remember });
-      } catch (failure) {
-        emptyPassword(form);
-        throw failure;
-      }
+      await backend.signIn(typedIn(form, "email"), typedIn(form, "password"), { remember });
       showStatus("Signed in. Opening your stories…");
       return leaveSignIn();
     },
@@ -43,7 +39,7 @@ const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
     prepare: askForHandle,
     async send(backend, form, showStatus) {
       const { session } = await backend.signUp(readSignUp(form));
-      emptyPassword(form);
+      partOf<HTMLInputElement>(form, "#auth-password").value = "";
       if (!session) {
         return `Check your email to confirm your account, then log in. Your public handle is only reserved once the account service confirms it. ${NO_MAIL}`;
       }
@@ -75,9 +71,4 @@ export function answerForm(view: View, form: HTMLFormElement, service: () => Pro
     );
     if (sent.done) say(status, sent.result, "done");
   });
-}
-
-function emptyPassword(form: HTMLFormElement): void {
-  const password = form.querySelector<HTMLInputElement>("#auth-password");
-  if (password) password.value = "";
 }
