@@ -24,8 +24,11 @@ const STEPS = {
   build: [build],
 };
 
-/** Tests sign up members. So they must not reach the hosted service, even if its address is set on this machine. */
-const WITHOUT_SERVICE = { VITE_BACKEND_URL: "", VITE_BACKEND_KEY: "", VITE_HOST_SCRIPT: "", VITE_HOST_ADDRESSES: "" };
+/**
+ * The settings of this machine that a command ignores. Only the build may use the hosted service, since tests sign up
+ * members. They also expect a site without any settings.
+ */
+const IGNORED = { build: /^$/, start: /^VITE_(BACKEND|HOST)_/ }[process.argv[2]] ?? /^VITE_/;
 
 const steps = STEPS[process.argv[2]];
 if (!steps) throw new Error(`Choose one of: ${Object.keys(STEPS).join(", ")}.`);
@@ -44,8 +47,8 @@ const run = (command) =>
     stdio: "inherit",
     shell: true,
     env: {
-      ...process.env,
-      ...(process.argv[2] === "build" ? { FOR_SERVICE: "yes" } : WITHOUT_SERVICE),
+      ...Object.fromEntries(Object.entries(process.env).filter(([name]) => !IGNORED.test(name))),
+      ...(process.argv[2] === "build" && { FOR_SERVICE: "yes" }),
       // The configuration is TypeScript that Vite bundles itself; Node 20 can't read it natively.
       VITE_CONFIG_NATIVE_IGNORE_WARNING: "true",
     },

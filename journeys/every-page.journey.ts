@@ -52,12 +52,11 @@ const changesOf = (page: Page) =>
     return seen;
   });
 
-const hasHelpCenter = process.env.VITE_HELP_CENTER === "on";
-
 /** The page has every name that was promised to the site's host. */
 async function expectPromised(page: Page, address: string): Promise<void> {
   const promised: Record<string, readonly string[]> = PROMISED_NAMES;
-  const names = promised[address]?.filter((name) => hasHelpCenter || name !== "RerozoraHelpContent") ?? [];
+  // The site under test is built without the help centre.
+  const names = promised[address]?.filter((name) => name !== "RerozoraHelpContent") ?? [];
   const missing = () => page.evaluate((all) => all.filter((name) => !(name in window)), names);
   await expect.poll(missing, { message: `promised names on ${address}` }).toEqual([]);
 }
