@@ -22,7 +22,7 @@ const pages = resolve(import.meta.dirname, "pages");
  */
 const isForService = process.env.FOR_SERVICE === "yes";
 // `SITE_FOLDER` makes it possible to have two builds at the same time.
-const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? (isForService ? "dist" : "node_modules/.site"));
+const site = resolve(import.meta.dirname, process.env.SITE_FOLDER || (isForService ? "dist" : "node_modules/.site"));
 
 const SHARED_FOLDERS =
   /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome|founder|device|account(?![\\/]look)|library[\\/]device-rps|social[\\/]mounts)[\\/]/;
