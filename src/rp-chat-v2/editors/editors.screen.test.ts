@@ -38,6 +38,25 @@ test("editing an archived memory shows names, and keeps what continuity has writ
   ]);
 });
 
+test("an archived memory that another device has deleted is stored anew, and can be edited again", async () => {
+  const { app, press, answer, find, stored, said } = await openTestApp();
+  stored.memories = [{ id: "m", title: "The promise", current_relevance: "archived" }];
+  await app.model.refresh();
+  app.navigate("memories/archived");
+  for (const text of ["At the well.", "At the mill."]) {
+    const [{ id = "" } = {}] = app.model.data.memories;
+    press(`memory-menu:${id}`);
+    press(`edit-memory:${id}`);
+    if (id === "m") stored.memories = [];
+    const field = find<HTMLTextAreaElement>("#dialog-form [name=text]");
+    field.value = text;
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+    answer();
+    await expect.poll(() => find<HTMLDialogElement>("dialog").open).toBe(false);
+    expect([said(), stored.memories]).toMatchObject(["Entry saved to your account", [{ what_happened: text }]]);
+  }
+});
+
 test("an editor shows what another device has just saved before it replaces that", async () => {
   const event = { id: "e", title: "Arrival", text: "By road." };
   const { app, press, answer, stored } = await openTestApp({ world_bible: { story_timeline: [event] } });

@@ -20,6 +20,9 @@ import { joinedForms } from "./unsent";
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
 
+/** How the names of drafts begin that are typed in the editors of `modules/memories/`. */
+const MEMORY_EDITOR = "memories/edit:";
+
 /**
  * The RP that is open: its turns (`rp`) and its story state, both as the member has it (`data`) and as the service last
  * confirmed it (`synced`). Whatever differs between the two isn't saved yet.
@@ -264,12 +267,12 @@ export class OpenStory {
   }
 
   /**
-   * The name of a draft in `formDrafts`. That of a record's editor ends with the record's id, which changes when the
-   * service stores a new memory.
+   * The name of a draft in `formDrafts`. That of a memory's editor has the memory's id, which changes when the service
+   * stores a new memory.
    */
   draftName(name: string): string {
-    const [before = "", id = ""] = [...this.#memoryIds].find(([made]) => name.endsWith(made)) ?? [];
-    return name.slice(0, name.length - before.length) + id;
+    const id = this.#memoryIds.get(name.replace(MEMORY_EDITOR, ""));
+    return id ? this.draftName(MEMORY_EDITOR + id) : name;
   }
 
   #renameDrafts(): void {
