@@ -202,7 +202,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     saveCopy,
     saveIfChanged: () => isUnchanged(rules.now()) || isBlank() || saveCopy(),
     addDraft(given, picture) {
-      const draft = updatedDraft(given, picture);
+      const draft = updatedDraft(given, picture, rules.rows());
       const isSaved = () => isUnchanged(draft) || put(pictures.withPicture(identified(draft), picture));
       return rules.isEmpty(draft, picture) || safely(() => isSaved() && pictures.store(picture));
     },

@@ -53,6 +53,20 @@ it("a creation that was open in an older version of the app, and not changed the
   expect([desk.open(null), desk.savedDrafts()]).toEqual([true, []]);
 });
 
+it("changes to a saved creation replace its copy in My Drafts that an older version of the app has stored", () => {
+  const row = { id: "1", title: "Mira", creatorVersion: "unified-v1", creatorDraft: { ...mira, began: undefined } };
+  const saved = { ...began, picture: "" };
+  const changed = { ...mira, id: "1", title: "Mira Vale", updated: "2027-01-01T12:00:00.000333333Z" };
+  const device = memoryStore({
+    "rerozora-draft": JSON.stringify({ characters: [{ ...row, ownedByUser: true }] }),
+    // The copy has the draft's first id, although it was made after the draft was saved to the account.
+    [SAVED]: JSON.stringify([{ ...mira, updated: later.updated, began: saved }]),
+    [CURRENT]: JSON.stringify({ ...changed, began: { ...saved, otherwise: { title: "Mira" } } }),
+  });
+  expect(characterDesk(device).open(null)).toBe(true);
+  expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira Vale" } }]);
+});
+
 it("a creation that an older version of the app has saved still replaces the draft that it is based on", () => {
   const { began: _, copied: _copied, ...creatorDraft } = later;
   const row = { id: "1", item_type: "character", payload: { creatorDraft, over: [mira.updated] } };

@@ -1,4 +1,4 @@
-import { ancestorsOf, historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
+import { historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import { OLDER_NOTES } from "../../backend/cloud-sync/words";
 import { isPictureData } from "../../kit/address";
 import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
@@ -37,8 +37,9 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
     const own = ownPicture(draft);
     // The current draft and its copy share a picture, unless the copy has one of its own.
     const isCurrent = draft.id === now.id;
-    const { began, copied: _, sent, ...others } = draft;
-    const next = hasNotes(draft) ? { ...others, over: historyOf({ over: ancestorsOf(draft) }) } : draft;
+    const { began, sent } = draft;
+    const time = savedAt(draft, own ?? recordOf(began).picture) || writtenAt(draft);
+    const next = hasNotes(draft) ? asVersion(draft, time, rows) : draft;
     if (own !== null) {
       // Other devices may have the same version without the picture.
       const version = { over: historyOf(next), ...timeField(next, timeAfter(writtenAt(next))) };
@@ -65,23 +66,32 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
     (key) => own.includes(key) || key.startsWith(places.picture),
     () =>
       before.every(movePicture) &&
-      saved.change(() => after) &&
-      (!hasNotes(now) || rules.write(updatedDraft(now, picture))),
+      saved.change(() => []) &&
+      after.toReversed().every((draft) => saved.put(draft)) &&
+      (!hasNotes(now) || rules.write(updatedDraft(now, picture, rows))),
   );
 }
 
-/**
- * Updates a draft that is or was the current one, with its picture. If nothing was changed since it was saved, it becomes
- * the saved version. A picture that wasn't uploaded counts as a change, since the saved draft may not have it.
- */
-export function updatedDraft(older: Fields, picture: string): Fields {
+/** Updates a draft that is or was the current one, with its picture. */
+export function updatedDraft(older: Fields, picture: string, rows: readonly Fields[]): Fields {
   if (!hasNotes(older)) return older;
-  const { began, copied, sent: _, ...draft } = older;
+  // A picture that wasn't uploaded counts as a change, since the saved draft may not have it.
+  const isCopy = recordOf(older.copied).at === writtenAt(older) && !isPictureData(picture);
+  const time = savedAt(older, picture) || (isCopy ? writtenAt(older) : timeAfter(writtenAt(older)));
+  return asVersion(older, time, rows);
+}
+
+/** Returns the draft as the version with this time. Older versions of the app didn't always use the account's id. */
+function asVersion(older: Fields, time: string, rows: readonly Fields[]): Fields {
+  const { began: _, copied: _copied, sent: _sent, ...draft } = older;
+  const id = storedRow(rows, draft)?.id ?? draft.id;
+  return { ...draft, id, ...timeField(draft, time), over: historyOf(older) };
+}
+
+/** Returns the time of the version with which a draft began, if nothing was changed since. Otherwise empty. */
+function savedAt({ began }: Fields, picture: unknown): string {
   const { at, otherwise, picture: before } = recordOf(began);
-  const isInAccount = before === picture && isRecord(otherwise) && Object.keys(otherwise).length === 0;
-  const isCopy = recordOf(copied).at === writtenAt(older) && !isPictureData(picture);
-  const time = isInAccount ? textOf(at) : isCopy ? writtenAt(older) : timeAfter(writtenAt(older));
-  return { ...draft, ...timeField(draft, time), over: historyOf(older) };
+  return before === picture && isRecord(otherwise) && Object.keys(otherwise).length === 0 ? textOf(at) : "";
 }
 
 const hasNotes = (draft: Fields): boolean => OLDER_NOTES.some((name) => draft[name] !== undefined);
