@@ -249,7 +249,8 @@ test("the menu opens by key and right click, and only the latest exchange can be
   rightClick("a1");
   expect(menu()).toEqual(["Copy message", "Show unsaved edit", "Delete From Here"]);
   one('[data-action="edit-message"]').click();
-  expect(one<HTMLTextAreaElement>('[name="content"]').value).toBe("Rewritten.");
+  const texts = [one("#dialog-form h2").textContent, one<HTMLTextAreaElement>('[name="content"]').value];
+  expect(texts).toEqual(["Unsaved edit", "Rewritten."]);
   delete app.model.data.formDrafts["message a1"];
 });
 

@@ -93,7 +93,7 @@ const editMessage: Action = (app) => {
       ${dialogActions(submitButton(model.texts.saveEdit))}
     `;
   openEditor(app, {
-    title: "Edit latest message",
+    title: isEditable(model.controller.latest(), id) ? "Edit latest message" : "Unsaved edit",
     draftKey: draftKeyOf(id),
     body: body(),
     currentBody: () => (messageText(app, id) ? body() : undefined),
