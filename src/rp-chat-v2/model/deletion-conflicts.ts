@@ -8,7 +8,7 @@ import { isProse } from "./text-conflicts";
 /** Rows that the member has deleted stay, since another device has changed or protected them in the meantime. */
 export class DeletionConflict extends Error {
   constructor(readonly names: readonly string[]) {
-    super([...names.map(reasonToStay), "Check it again before you delete it."].join(" "));
+    super([...new Set(names.map(reasonToStay)), "Check it again before you delete it."].join(" "));
   }
 }
 

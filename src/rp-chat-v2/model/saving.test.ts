@@ -339,11 +339,13 @@ test("a row that another device has changed or protected since can't be deleted,
   ]);
 });
 
-test("a concealed row that can't be deleted isn't named", async () => {
-  const fact = { id: "f", title: "The seal is new.", restricted: true };
-  const { model, stored } = await opened({ knowledge: { facts: [fact] } });
-  stored.state.knowledge = { facts: [{ ...fact, summary: "Written since." }] };
-  await expect(model.change((data) => (data.knowledge = []))).rejects.toThrow(/^This has changed since you opened it/);
+test("concealed rows that can't be deleted aren't named", async () => {
+  const facts = ["f1", "f2"].map((id) => ({ id, title: "The seal is new.", restricted: true }));
+  const { model, stored } = await opened({ knowledge: { facts } });
+  stored.state.knowledge = { facts: facts.map((fact) => ({ ...fact, summary: "Written since." })) };
+  await expect(model.change((data) => (data.knowledge = []))).rejects.toThrow(
+    /^This has changed since you opened it, so it wasn’t deleted. Check/,
+  );
 });
 
 test("a member is told that a row couldn't be deleted, even if nothing is being saved at that moment", async () => {
