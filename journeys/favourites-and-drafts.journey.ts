@@ -61,6 +61,10 @@ test("a favorite keeps the member's notes, and a full device says what it can't 
   await page.reload();
   await expect(note).toHaveValue(/^y{3200}$/);
   await expect(page.getByText("Not saved: this note is too long.")).toBeVisible();
+  // There, it doesn't replace a newer note.
+  await other.getByPlaceholder("Add a personal note…").fill("A newer note");
+  await page.reload();
+  await expect(note).toHaveValue("A newer note");
   await fillUp(page);
   await page.getByRole("textbox", { name: "New favorite tag" }).fill("cosy");
   await page.getByRole("button", { name: "+ Add Tag" }).click();

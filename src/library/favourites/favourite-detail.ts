@@ -1,4 +1,4 @@
-import { typedText } from "../../backend/typed-text";
+import { unsavedChanges } from "../../backend/unsaved-changes";
 import { favouriteStar } from "../../chrome/controls/star";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { isolateBidi } from "../../kit/bidi";
@@ -99,29 +99,24 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   }
 
   const longest = note.maxLength;
-  let keptNote = note.value;
+  const stored = { note: note.value };
   const showDetails = () => {
     const details = favouriteDetails()(key);
     showTags(details);
     // If the device has refused the typed note, it exists only in this field and must not be replaced.
-    if (note.value === keptNote && note.value !== details.note) {
+    if (note.value === stored.note && note.value !== details.note) {
       note.value = details.note;
       // The notes of two devices may have been merged into one that is longer than the limit.
       limitText(note, Math.max(longest, details.note.length));
     }
-    keptNote = details.note;
+    stored.note = details.note;
   };
-  const saveNote = (text: string): boolean => {
-    if (fits(note)) return change((details) => ({ ...details, note: text }));
-    say(status, "Not saved: this note is too long.", "failed");
-    return false;
-  };
-  const unsavedNote = typedText(`favorite-note.${key}`);
+  const unsaved = unsavedChanges(`favorite-note.${key}`, partOf(body, "#favorite-note-form"), stored);
   note.addEventListener("input", () => {
     const { value } = note;
-    const isSaved = saveNote(value);
-    if (isSaved) keptNote = value;
-    if (unsavedNote.keep(isSaved ? "" : value)) markFieldsSaved(partOf(body, ".field"));
+    if (!fits(note)) say(status, "Not saved: this note is too long.", "failed");
+    else if (change((details) => ({ ...details, note: value }))) stored.note = value;
+    unsaved.keep();
   });
   const newTag = partOf<HTMLInputElement>(body, "#favorite-tag-input");
   const press = guardRowRemoval(tags, "[data-tag]");
@@ -147,8 +142,5 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   };
   whenDeviceChanges([FAVOURITES_KEY, DETAILS_KEY], show);
   show();
-  const unsaved = unsavedNote.read();
-  if (!unsaved) return;
-  note.value = unsaved;
-  note.dispatchEvent(new Event("input", { bubbles: true }));
+  if (unsaved.bringBack()) note.dispatchEvent(new Event("input", { bubbles: true }));
 }
