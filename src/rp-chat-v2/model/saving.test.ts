@@ -531,6 +531,17 @@ describe("a change", () => {
     expect([model.data.memories, stored.memories]).toMatchObject([[{ text: "" }], [{ what_happened: "" }]]);
   });
 
+  test("of a memory that another device has deleted adds it only once, even if the answer is lost", async () => {
+    const { model, trouble, stored } = await opened();
+    await model.change(({ memories }) => memories.push(memory("one")));
+    stored.memories.length = 0;
+    trouble.set("add_memory", "after");
+    const change = model.change(({ memories }) => Object.assign(memories[0] ?? {}, { text: "They met." }));
+    expect(await change).toBe("later");
+    await model.save();
+    expect(stored.memories).toMatchObject([{ what_happened: "They met." }]);
+  });
+
   test("that is refused doesn't undo a later choice", async () => {
     const { model, refuse, stored } = await opened();
     const choose = (pov: string) => model.change(({ settings }) => (settings.pov = pov));
