@@ -59,8 +59,11 @@ export function changeJson<Value>(
 export function allOrNothing(store: Store, isOwn: (key: string) => boolean, work: () => boolean): boolean {
   const before = new Map(store.keys().flatMap((key) => (isOwn(key) ? [[key, store.read(key) ?? ""] as const] : [])));
   if (work()) return true;
-  // On a full device, there is no room for the old values until the new ones are gone.
-  for (const key of store.keys()) if (isOwn(key) && store.read(key) !== before.get(key)) store.remove(key);
-  for (const [key, text] of before) if (store.read(key) !== text) store.write(key, text);
+  for (const key of store.keys()) if (isOwn(key) && !before.has(key)) store.remove(key);
+  // On a full device, values that get shorter make room for the others. None may be missing in the meantime: other tabs
+  // would see that, and delete what belongs to it.
+  const growth = ([key, text]: readonly [string, string]) => text.length - (store.read(key) ?? "").length;
+  const changed = [...before].filter(([key, text]) => store.read(key) !== text);
+  for (const [key, text] of changed.sort((one, other) => growth(one) - growth(other))) store.write(key, text);
   return false;
 }
