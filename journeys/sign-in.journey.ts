@@ -137,7 +137,7 @@ test("after confirming their address on another device, a newcomer can log in th
   await elsewhere.waitForURL("**/home.html");
 });
 
-test("a wrong password and a broken connection say what to do, and what was typed stays", async ({ page, baseURL }) => {
+test("a wrong password and a broken connection say what to do, and the email stays", async ({ page, baseURL }) => {
   const backend = backendOf(baseURL);
   const member = await backend.newMember({ password: PASSWORD });
   await page.goto("/auth.html?view=login");
@@ -148,7 +148,7 @@ test("a wrong password and a broken connection say what to do, and what was type
   );
   await expect(page.getByLabel("Email")).toHaveValue(member.email);
   const password = page.getByRole("textbox", { name: "Password" });
-  await expect(password).toHaveValue("not this one");
+  await expect(password).toHaveValue("");
 
   const cut = await backend.fault({ call: "auth/password", member: member.email, drop: "before", lasting: true });
   await password.fill(PASSWORD);

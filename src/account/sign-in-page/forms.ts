@@ -1,6 +1,5 @@
 import type { Backend } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
-import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import { signInProblem } from "../failure-text";
 import { showHandleProblem, typedIn } from "../look/fields";
@@ -22,7 +21,12 @@ const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
     running: "Signing in…",
     async send(backend, form, showStatus) {
       const remember = typedIn(form, "remember") !== "";
-      await backend.signIn(typedIn(form, "email"), typedIn(form, "password"), { remember });
+      try {
+        await backend.signIn(typedIn(form, "email"), typedIn(form, "password"), { remember });
+      } catch (failure) {
+        emptyPassword(form);
+        throw failure;
+      }
       showStatus("Signed in. Opening your stories…");
       return leaveSignIn();
     },
@@ -39,7 +43,7 @@ const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
     prepare: askForHandle,
     async send(backend, form, showStatus) {
       const { session } = await backend.signUp(readSignUp(form));
-      partOf<HTMLInputElement>(form, "#auth-password").value = "";
+      emptyPassword(form);
       if (!session) {
         return `Check your email to confirm your account, then log in. Your public handle is only reserved once the account service confirms it. ${NO_MAIL}`;
       }
@@ -71,4 +75,9 @@ export function answerForm(view: View, form: HTMLFormElement, service: () => Pro
     );
     if (sent.done) say(status, sent.result, "done");
   });
+}
+
+function emptyPassword(form: HTMLFormElement): void {
+  const password = form.querySelector<HTMLInputElement>("#auth-password");
+  if (password) password.value = "";
 }
