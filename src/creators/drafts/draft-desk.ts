@@ -14,7 +14,7 @@ import { type Fields, recordOf } from "../../kit/read";
 import { allOrNothing, type Store } from "../../kit/storage";
 import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow } from "../shared/private-save";
-import { localPictures, pictureIn } from "./local-pictures";
+import { localPictures } from "./local-pictures";
 import type { News } from "./news";
 import { updatedDraft, updateOlderDrafts } from "./older-drafts";
 import { type DraftList, savedDrafts, withTime } from "./saved-drafts";
@@ -87,8 +87,8 @@ export interface DeskRules {
 }
 
 export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): DraftDesk {
-  const isEqual = (one: Fields, other: Fields) => pictureIn(one) === pictureIn(other) && rules.hasSameWords(one, other);
-  const saved = savedDrafts(device, places.saved, isEqual);
+  const saved = savedDrafts(device, places.saved, rules.hasSameWords);
+  const { isEqual } = saved;
   const pictures = localPictures(device, places.picture);
 
   const own = [...places.current, ...places.saved.map(({ key }) => key)];

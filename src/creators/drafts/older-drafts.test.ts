@@ -12,6 +12,7 @@ import { scenarioDesk, scenarioDraft } from "../scenario/draft";
 import { readCreation } from "../shared/account-creation";
 
 const [FIRST, SECOND] = ["data:image/png;base64,AAAA", "data:image/png;base64,BBBB"];
+const FACE = "https://pictures.example/face";
 const [CURRENT, SAVED, PICTURE] = [
   "rerozora.preview.character.current.v1",
   "rerozora.preview.character.savedDrafts.v1",
@@ -67,6 +68,21 @@ it("changes to a saved creation replace its copy in My Drafts that an older vers
   expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira Vale" } }]);
 });
 
+it("other devices keep a creation's uploaded picture if an older version of the app had another one to upload", () => {
+  const row = {
+    id: "1",
+    title: "Mira",
+    image: FACE,
+    creatorVersion: "unified-v1",
+    creatorDraft: { ...mira, began: undefined },
+  };
+  const library = { "rerozora-draft": JSON.stringify({ characters: [{ ...row, ownedByUser: true }] }) };
+  const device = memoryStore({ ...library, [`${PICTURE}.1`]: FIRST });
+  expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira" }, picture: FIRST }]);
+  const other = memoryStore({ ...library, [SAVED]: device.read(SAVED) ?? "" });
+  expect(characterDesk(other).savedDrafts()).toMatchObject([{ draft: { title: "Mira" }, picture: FACE }]);
+});
+
 it("a creation that an older version of the app has saved still replaces the draft that it is based on", () => {
   const { began: _, copied: _copied, ...creatorDraft } = later;
   const row = { id: "1", item_type: "character", payload: { creatorDraft, over: [mira.updated] } };
@@ -98,8 +114,6 @@ it("a scenario's other version that an older version of the app has kept on each
   scenarioDesk(device).catchUp();
   expect(picturedDrafts(device).filter(({ title }) => title === "Ferry")).toHaveLength(1);
 });
-
-const FACE = "https://pictures.example/face";
 
 it.each([
   {

@@ -1,4 +1,4 @@
-import { historyOf, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
+import { historyOf, separateCopy, timeAfter, timeField, writtenAt } from "../../backend/cloud-sync/versions";
 import { OLDER_NOTES } from "../../backend/cloud-sync/words";
 import { isPictureData } from "../../kit/address";
 import { type Fields, isRecord, looseTextOf, recordOf, textOf } from "../../kit/read";
@@ -33,22 +33,21 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
     return own === null || (device.remove(keyOf(draft)) && device.remove(noteKeyOf(draft)) && pictures.store(own));
   }
 
-  function updatedCopy(draft: Fields): Fields {
+  function updatedCopy(draft: Fields): Fields[] {
     const own = ownPicture(draft);
-    // The current draft and its copy share a picture, unless the copy has one of its own.
-    const isCurrent = draft.id === now.id;
     const { began, sent } = draft;
     const time = savedAt(draft, own ?? recordOf(began).picture) || writtenAt(draft);
-    const next = hasNotes(draft) ? asVersion(draft, time, rows) : draft;
-    if (own !== null) {
-      // Other devices may have the same version without the picture.
-      const version = { over: historyOf(next), ...timeField(next, timeAfter(writtenAt(next))) };
-      return pictures.withPicture({ ...next, localPicture: undefined, ...(!isCurrent && version) }, own);
-    }
-    if (["image", "localPicture", "localPortrait"].some((name) => draft[name] !== undefined)) return next;
-    if (isCurrent) return pictures.withPicture(next, picture);
-    const image = recordOf(sent ?? began).picture ?? storedRow(rows, draft)?.image;
-    return image ? { ...next, image } : next;
+    const version = hasNotes(draft) ? asVersion(draft, time, rows) : draft;
+    const hasPicture = ["image", "localPicture", "localPortrait"].some((name) => draft[name] !== undefined);
+    const uploaded = recordOf(sent ?? began).picture ?? storedRow(rows, draft)?.image;
+    const next = uploaded && !hasPicture ? { ...version, image: uploaded } : version;
+    // The current draft and its copy share a picture, unless the copy has one of its own.
+    const isCurrent = draft.id === now.id;
+    if (own === null) return [isCurrent && !hasPicture ? pictures.withPicture(next, picture) : next];
+    // Other devices may have the same version without the picture.
+    const newer = { over: historyOf(next), ...timeField(next, timeAfter(writtenAt(next))) };
+    const pictured = pictures.withPicture({ ...next, localPicture: undefined, ...(!isCurrent && newer) }, own);
+    return pictures.isMissing(next) ? [next, separateCopy(pictured)] : [pictured];
   }
 
   const drafts = saved.all();
@@ -57,7 +56,7 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
     .flatMap((row) => [row.id, recordOf(row.creatorDraft).id].map((id) => ({ ...rules.draftOf(row), id })))
     .filter((draft) => ownPicture(draft) !== null && !drafts.some(({ id }) => id === draft.id));
   const before = [...drafts, ...savedElsewhere];
-  const after = before.map(updatedCopy);
+  const after = before.flatMap(updatedCopy);
   if (!hasNotes(now) && after.every((draft, at) => draft === before[at])) return;
 
   const own = [...places.current, ...places.saved.map(({ key }) => key)];

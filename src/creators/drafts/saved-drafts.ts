@@ -9,6 +9,7 @@ import {
 import { sameJson } from "../../kit/json";
 import { type Fields, parseJson, recordsOf } from "../../kit/read";
 import { allOrNothing, type Store, writeJson } from "../../kit/storage";
+import { pictureIn } from "./local-pictures";
 
 /** A list on the device. Each draft is stored in the first list that accepts it. */
 export interface DraftList {
@@ -28,13 +29,16 @@ export interface SavedDrafts {
    */
   put(draft: Fields, after?: unknown): boolean;
   change(change: (drafts: Fields[]) => Fields[]): boolean;
+  /** Whether two drafts have the same text and the same picture. */
+  isEqual(one: Fields, other: Fields): boolean;
 }
 
 export function savedDrafts(
   device: Store,
   lists: readonly DraftList[],
-  isEqual: (one: Fields, other: Fields) => boolean,
+  hasSameWords: (one: Fields, other: Fields) => boolean,
 ): SavedDrafts {
+  const isEqual = (one: Fields, other: Fields) => pictureIn(one) === pictureIn(other) && hasSameWords(one, other);
   const stored = ({ key }: DraftList) => parseJson(device.read(key));
   const draftsIn = (list: DraftList) => (list.read ?? recordsOf)(stored(list)).map(withTime);
   /** Another device may have moved a draft to a synced list. It is then in two lists here, until the next change. */
@@ -77,7 +81,7 @@ export function savedDrafts(
     });
   }
 
-  return { all, put, change };
+  return { all, put, change, isEqual };
 }
 
 /** Older versions of the app stored some drafts without a time. */
