@@ -130,9 +130,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const { id } = rules.now();
     // The new copy replaces one with the same content, which another device may be deleting.
     const isReplaced = (draft: Fields) => isSeparateCopy(draft) && draft.id !== id && isEqual(draft, version);
-    return (
-      saved.change((drafts) => drafts.filter((draft) => !isReplaced(draft))) && saved.put(separateCopy(version), id)
-    );
+    const others = (drafts: Fields[]) => drafts.filter((draft) => !isReplaced(draft));
+    return saved.change((drafts) => saved.withDraft(others(drafts), separateCopy(version), id));
   }
 
   function saveCopy(): boolean {

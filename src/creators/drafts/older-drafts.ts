@@ -65,8 +65,7 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
     (key) => own.includes(key) || key.startsWith(places.picture),
     () =>
       before.every(movePicture) &&
-      saved.change(() => []) &&
-      after.toReversed().every((draft) => saved.put(draft)) &&
+      saved.change(() => after.reduceRight<Fields[]>((list, draft) => saved.withDraft(list, draft), [])) &&
       (!hasNotes(now) || rules.write(updatedDraft(now, picture, rows))),
   );
 }

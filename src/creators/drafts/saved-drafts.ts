@@ -28,6 +28,8 @@ export interface SavedDrafts {
    * saved version has forked from this one, both are kept.
    */
   put(draft: Fields, after?: unknown): boolean;
+  /** Returns a list of drafts in which one is saved in the same way. */
+  withDraft(drafts: Fields[], draft: Fields, after?: unknown): Fields[];
   change(change: (drafts: Fields[]) => Fields[]): boolean;
   /** Whether two drafts have the same text and the same picture. */
   isEqual(one: Fields, other: Fields): boolean;
@@ -64,24 +66,23 @@ export function savedDrafts(
   }
 
   // A draft that was written for a story becomes the member's own in My Drafts.
-  function put({ story: _, ...given }: Fields, after?: unknown): boolean {
-    const present = all().find(({ id }) => id === given.id);
-    if (present && writtenAt(present) === writtenAt(given)) return true;
+  function withDraft(drafts: Fields[], { story: _, ...given }: Fields, after?: unknown): Fields[] {
+    const present = drafts.find(({ id }) => id === given.id);
+    if (present && writtenAt(present) === writtenAt(given)) return drafts;
     const result = present ? compareVersions(given, present, isEqual) : "own";
     const [newer, older] = present && result === "theirs" ? [present, given] : [given, present];
     const draft = older && result !== "forked" ? withHistoryOf(newer, older) : newer;
-    return change((drafts) => {
-      const place = drafts.findIndex(({ id }) => id === draft.id);
-      const at = place < 0 ? drafts.findIndex(({ id }) => id === after) + 1 : place;
-      const others = drafts.flatMap((each) => {
-        if (each.id !== draft.id) return [each];
-        return compareVersions(draft, each, isEqual) === "forked" ? [separateCopy(each)] : [];
-      });
-      return [...others.slice(0, at), draft, ...others.slice(at)];
+    const place = drafts.findIndex(({ id }) => id === draft.id);
+    const at = place < 0 ? drafts.findIndex(({ id }) => id === after) + 1 : place;
+    const others = drafts.flatMap((each) => {
+      if (each.id !== draft.id) return [each];
+      return compareVersions(draft, each, isEqual) === "forked" ? [separateCopy(each)] : [];
     });
+    return [...others.slice(0, at), draft, ...others.slice(at)];
   }
+  const put = (draft: Fields, after?: unknown) => change((drafts) => withDraft(drafts, draft, after));
 
-  return { all, put, change, isEqual };
+  return { all, put, withDraft, change, isEqual };
 }
 
 /** Older versions of the app stored some drafts without a time. */
