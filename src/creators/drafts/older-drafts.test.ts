@@ -115,6 +115,14 @@ it("a scenario's other version that an older version of the app has kept on each
   expect(picturedDrafts(device).filter(({ title }) => title === "Ferry")).toHaveLength(1);
 });
 
+it("a new name that an older version of the app gives a scenario's other version is in My Drafts", () => {
+  const kept = { id: "kept-123", title: "Ferry", premise: "Fog.", updatedAt: began.at };
+  const device = memoryStore({
+    "rerozora-scenarios": JSON.stringify([{ ...keptScenario(kept), title: "Night Ferry" }]),
+  });
+  expect(scenarioDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Night Ferry", premise: "Fog." } }]);
+});
+
 it.each([
   {
     ...{ kind: "character", desk: characterDesk, time: "updated" },

@@ -143,7 +143,7 @@ const deskParts = (device: Store): Parameters<typeof draftDesk> => [
     write: (draft) => separateRecords(device, "advanced") && writeRecords(device, draft),
     isEmpty,
     hasSameWords: isSameScenario,
-    rows: () => scenariosOf(device).filter((row) => !isKeptScenario(row)),
+    rows: () => scenariosOf(device),
     draftOf: draftOfStored,
     freshId,
   },
@@ -176,7 +176,8 @@ const isSameScenario = (one: Fields, other: Fields): boolean =>
 const isEmpty = (draft: Fields, picture: string): boolean =>
   !picture && isSameScenario(withSharedFields(draft, { ...advancedFormFields(named(draft)), cast: [] }), {});
 
-const scenariosOf = (device: Store): Fields[] => readJson(device, SCENARIOS_KEY, recordsOf);
+const scenariosOf = (device: Store): Fields[] =>
+  readJson(device, SCENARIOS_KEY, recordsOf).filter((row) => !isKeptScenario(row));
 
 export const storedScenario = (device: Store, draft: Fields): Fields | undefined =>
   storedRow(scenariosOf(device), draft);
