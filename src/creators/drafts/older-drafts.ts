@@ -33,6 +33,7 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
     return own === null || (device.remove(keyOf(draft)) && device.remove(noteKeyOf(draft)) && pictures.store(own));
   }
 
+  /** Returns two drafts if another device has given the same draft a different picture. */
   function updatedCopy(draft: Fields): Fields[] {
     const own = ownPicture(draft);
     const { began, sent } = draft;
@@ -59,13 +60,15 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
   const after = before.flatMap(updatedCopy);
   if (!hasNotes(now) && after.every((draft, at) => draft === before[at])) return;
 
+  // Older versions could list a saved creation's draft twice: under its first id, and under the account's.
+  const listedOnce = () => after.reduceRight<Fields[]>((list, draft) => saved.withDraft(list, draft), []);
   const own = [...places.current, ...places.saved.map(({ key }) => key)];
   allOrNothing(
     device,
     (key) => own.includes(key) || key.startsWith(places.picture),
     () =>
       before.every(movePicture) &&
-      saved.change(() => after.reduceRight<Fields[]>((list, draft) => saved.withDraft(list, draft), [])) &&
+      saved.change(listedOnce) &&
       (!hasNotes(now) || rules.write(updatedDraft(now, picture, rows))),
   );
 }
@@ -79,7 +82,7 @@ export function updatedDraft(older: Fields, picture: string, rows: readonly Fiel
   return asVersion(older, time, rows);
 }
 
-/** Returns the draft as the version with this time. Older versions of the app didn't always use the account's id. */
+/** Returns the draft as the version with this time, and under the account's id if it was saved there. */
 function asVersion(older: Fields, time: string, rows: readonly Fields[]): Fields {
   const { began: _, copied: _copied, sent: _sent, ...draft } = older;
   const id = storedRow(rows, draft)?.id ?? draft.id;
