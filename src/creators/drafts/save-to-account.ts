@@ -86,6 +86,8 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
     creation: { ...given, creatorDraft },
   });
   pictureIsSaved();
+  // The account's version may take the draft's place now, but not that of text typed since the save began.
+  draft.settle();
   tab.write(remembered, creation.id);
   return { creation, news };
 }

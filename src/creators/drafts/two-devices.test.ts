@@ -312,6 +312,19 @@ describe.each([
     expect(desk.picture()).toBe("data:image/png;base64,AAAA");
   });
 
+  it("keeps what was typed just before its first save was answered", async () => {
+    const shared = account();
+    const { draft, save } = on(shared);
+    draft.change(words({ title: "Mira" }));
+    const { saveCreation } = shared.backend;
+    shared.backend.saveCreation = (request) => {
+      draft.note(words({ [first]: "elf" }));
+      return saveCreation(request);
+    };
+    await save();
+    expect(JSON.stringify(draft.now())).toContain("elf");
+  });
+
   it("has the version before among its ancestors after any number of saves", async () => {
     const shared = account();
     const phone = on(shared);

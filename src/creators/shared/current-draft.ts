@@ -38,15 +38,20 @@ export function currentDraftIn<Draft extends Fields>(
   const waiting = keptByPage<Changes>(device, new Map());
   /** The id of the draft to which the waiting changes belong. */
   let writtenFor: unknown;
+  /** If another tab has opened a different draft since, the waiting changes aren't for that one. */
+  function waitingFor({ id }: Draft): Changes {
+    if (writtenFor !== undefined && writtenFor !== id) waiting.drop();
+    return waiting.now();
+  }
   function now(): Draft {
     const stored = place.now();
-    // If another tab has opened a different draft since, the changes aren't for that one.
-    if (writtenFor !== undefined && writtenFor !== stored.id) waiting.drop();
-    return read(withChanges(stored, waiting.now()));
+    return read(withChanges(stored, waitingFor(stored)));
   }
   function note(changes: Changes): void {
-    if (waiting.now().size === 0) writtenFor = place.now().id;
-    waiting.keep(new Map([...waiting.now(), ...changes]));
+    const stored = place.now();
+    const before = waitingFor(stored);
+    if (before.size === 0) writtenFor = stored.id;
+    waiting.keep(new Map([...before, ...changes]));
   }
   function change(changes: Changes): boolean {
     note(changes);
