@@ -260,11 +260,14 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     noteAddress(address) {
       const draft = current();
       const withAddress = (each: Fields) => pictures.withPicture({ ...each, localPicture: undefined }, address);
-      // Without room for the address, the next save uploads the picture once more.
-      safely(() => pictures.change(address) && rules.write(withAddress(rules.now())));
-      return () => {
-        const isSame = ({ localPicture }: Fields) => Boolean(localPicture) && localPicture === draft.localPicture;
+      const isSame = ({ localPicture }: Fields) => Boolean(localPicture) && localPicture === draft.localPicture;
+      const note = () => pictures.change(address) && rules.write(withAddress(rules.now()));
+      const noteInSaved = () =>
         saved.change((drafts) => drafts.map((each) => (isSame(each) ? withAddress(each) : each)));
+      // A full device only has room for the address in place of the data.
+      if (!safely(note)) safely(() => device.remove(places.picture) && note() && noteInSaved());
+      return () => {
+        noteInSaved();
         pictures.remove(draft);
       };
     },

@@ -2,8 +2,9 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import { writtenAt } from "../../backend/cloud-sync/versions";
 import { createAccountData, OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
+import { isPictureData } from "../../kit/address";
 import { memoryStore } from "../../kit/memory-store";
-import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
+import { type Fields, parseJson, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { renameDraft } from "../../library/drafts/draft-entries";
 import { characterDesk, characterDraft, SAVED_CHARACTERS_KEY } from "../character/draft";
@@ -31,10 +32,11 @@ function account() {
     uploadImage: async () => FACE,
     edge: async () => rows,
     async saveCreation({ id = `server-${rows.length + 1}`, ...request }: Fields) {
-      const payload = { ...(request.fields as Fields), image_url: request.image, mode: request.mode };
+      const image = isPictureData(textOf(request.image)) ? FACE : request.image;
+      const payload = { ...(request.fields as Fields), image_url: image, mode: request.mode };
       const row = { id, item_type: request.kind, title: request.name, summary: request.description, payload };
       rows.splice(0, rows.length, ...rows.filter((each) => each.id !== id), row);
-      return { id, image: request.image };
+      return { id, image };
     },
   } as unknown as PrivateSave["backend"];
   return { rows, backend };
@@ -310,6 +312,19 @@ describe.each([
     };
     await expect(save()).rejects.toThrow("enough space");
     expect(desk.picture()).toBe("data:image/png;base64,AAAA");
+  });
+
+  it("can be saved on a device that is full of its picture, and leaves the device with room", async () => {
+    const shared = account();
+    const { device, draft, desk, save } = on(shared);
+    draft.change(words({ title: "Mira" }));
+    desk.changePicture(`data:image/png;base64,${"A".repeat(40_000)}`);
+    Object.assign(device, memoryStore(device.all(), Object.entries(device.all()).flat().join("").length));
+    for (const text of ["elf", "half-elf"]) {
+      draft.change(words({ [first]: text }));
+      expect([await save(), desk.picture()]).toEqual(["", FACE]);
+      expect(saved(shared)).toContain(text);
+    }
   });
 
   it("keeps what was typed just before its first save was answered", async () => {

@@ -8,7 +8,7 @@ import type { CurrentDraft } from "../shared/current-draft";
 import type { Method } from "../shared/methods";
 import { type PrivateSave, withRow } from "../shared/private-save";
 import { freshId, SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
-import { isAdvanced } from "./forms";
+import { advancedFormFields, isAdvanced, withSharedFields } from "./forms";
 import { advancedItem, type ScenarioItem, simpleItem } from "./item";
 import { type Scenario, withProfile } from "./record";
 import { sheetsOnDevice } from "./sheets";
@@ -34,8 +34,14 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     freshId,
     listed: storedScenario(device, draft.now()),
     creation(stored) {
-      const { saved: _, over: _over, image: _image, ...creatorDraft } = scenarioRecord(device);
-      const item = simpleCreation(draft.now(), stored);
+      // A full device may not have stored the latest text.
+      const now = draft.now();
+      const record = withSharedFields(
+        { ...scenarioRecord(device), ...(form === "advanced" && now) },
+        advancedFormFields(now),
+      );
+      const { saved: _, over: _over, image: _image, ...creatorDraft } = record;
+      const item = simpleCreation(now, stored);
       if (form === "simple" && !isAdvanced(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
       // The simple form also saves what was written in the steps.
       const advanced = advancedItem(withProfile(draft.now(), sheetsOnDevice(device)));
