@@ -1,5 +1,5 @@
 import { eachOf, parseJson, textOf } from "../kit/read";
-import type { Store } from "../kit/storage";
+import { allOrNothing, type Store } from "../kit/storage";
 import { freshSuffix } from "./recovery-copies";
 
 const PREFIX = "rerozora.waiting-draft.";
@@ -19,6 +19,12 @@ export const storePendingDraft = (device: Store, draft: string, values: DraftVal
 export function savePendingDrafts(device: Store, draft: string, save: (values: DraftValues) => boolean): void {
   const places = device.keys().filter((key) => key.startsWith(`${PREFIX}${draft}.`));
   for (const place of places.sort()) {
-    if (save(eachOf(parseJson(device.read(place)), (text) => textOf(text)))) device.remove(place);
+    const values = eachOf(parseJson(device.read(place)), (text) => textOf(text));
+    // A full device has no room to store a draft twice, even for a moment.
+    allOrNothing(
+      device,
+      () => true,
+      () => device.remove(place) && save(values),
+    );
   }
 }

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { historyOf } from "../../backend/cloud-sync/versions";
 import { storePendingDraft } from "../../backend/pending-drafts";
+import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { memoryStore } from "../../kit/memory-store";
 import { recordOf, recordsOf } from "../../kit/read";
@@ -194,6 +195,20 @@ it("changes to a story's character stay open if the device has no room to keep t
   endStudioVisit(device, tab, "");
   expect(characterNow(device)).toMatchObject({ title: "Vesk", description: "Bold." });
   expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Mira" } }]);
+});
+
+it("a pending draft is in My Drafts with its picture, even if the device has no room to store the picture twice", () => {
+  const before = memoryStore();
+  const [simple, , picture] = CHARACTER_DRAFT_KEYS;
+  const large = `${PICTURE}${"A".repeat(10_000)}`;
+  storePendingDraft(before, simple, {
+    [simple]: '{"id":"c1","title":"Vesk","updated":"2027-01-01"}',
+    [picture]: large,
+  });
+  const device = memoryStore(before.all(), 15_000);
+  savePendingCharacters(device);
+  expect(characterDesk(device).savedDrafts()).toMatchObject([{ draft: { title: "Vesk" }, picture: large }]);
+  expect(device.keys().join()).not.toContain("waiting-draft");
 });
 
 it("after leaving a story's character, the draft from before is open again, but never for another member", () => {
