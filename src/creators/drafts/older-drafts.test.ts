@@ -5,7 +5,7 @@ import { storePendingDraft } from "../../backend/pending-drafts";
 import { mapItem } from "../../backend/transport/records";
 import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
-import { picturedDrafts } from "../../library/drafts/creator-drafts";
+import { picturedDrafts, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
 import { characterDesk } from "../character/draft";
 import { savePendingCharacters } from "../character/pending";
 import { scenarioDesk, scenarioDraft } from "../scenario/draft";
@@ -105,14 +105,18 @@ it("a scenario that an older version of the app has saved without a time can be 
 
 it("a scenario's other version that an older version of the app has kept on each device is in My Drafts once", () => {
   const kept = { id: "kept-123-abc", title: "Ferry", premise: "Fog.", updatedAt: began.at };
-  const device = memoryStore({
-    "rerozora.account.owner": "member",
-    "rerozora.scenario.advanced.drafts.v1": JSON.stringify([kept]),
-    // Another device already has this version of the app.
-    "rerozora-scenarios": JSON.stringify([keptScenario(kept)]),
-  });
-  scenarioDesk(device).catchUp();
-  expect(picturedDrafts(device).filter(({ title }) => title === "Ferry")).toHaveLength(1);
+  const changed = { ...kept, title: "Night Ferry", updatedAt: later.updated, over: [began.at] };
+  // Another device already has this version of the app.
+  for (const synced of [kept, changed]) {
+    const device = memoryStore({
+      "rerozora.account.owner": "member",
+      "rerozora.scenario.advanced.drafts.v1": JSON.stringify([kept]),
+      "rerozora-scenarios": JSON.stringify([keptScenario(synced)]),
+    });
+    saveCreatorDrafts(device);
+    const titles = picturedDrafts(device).map(({ title }) => title);
+    expect(titles.filter((title) => title.includes("Ferry"))).toEqual([synced.title]);
+  }
 });
 
 it("a new name that an older version of the app gives a scenario's other version is in My Drafts", () => {

@@ -60,15 +60,13 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
   const after = before.flatMap(updatedCopy);
   if (!hasNotes(now) && after.every((draft, at) => draft === before[at])) return;
 
-  // Older versions could list a saved creation's draft twice: under its first id, and under the account's.
-  const listedOnce = () => after.reduceRight<Fields[]>((list, draft) => saved.withDraft(list, draft), []);
   const own = [...places.current, ...places.saved.map(({ key }) => key)];
   allOrNothing(
     device,
     (key) => own.includes(key) || key.startsWith(places.picture),
     () =>
       before.every(movePicture) &&
-      saved.change(listedOnce) &&
+      saved.change(() => after) &&
       (!hasNotes(now) || rules.write(updatedDraft(now, picture, rows))),
   );
 }

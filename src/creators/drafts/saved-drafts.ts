@@ -43,15 +43,11 @@ export function savedDrafts(
   const isEqual = (one: Fields, other: Fields) => pictureIn(one) === pictureIn(other) && hasSameWords(one, other);
   const stored = ({ key }: DraftList) => parseJson(device.read(key));
   const draftsIn = (list: DraftList) => (list.read ?? recordsOf)(stored(list)).map(withTime);
-  /** Another device may have moved a draft to a synced list. It is then in two lists here, until the next change. */
-  function all(): Fields[] {
-    const drafts = lists.flatMap(draftsIn).map((draft) => [`${draft.id} ${writtenAt(draft)}`, draft] as const);
-    return [...new Map(drafts).values()];
-  }
+  const all = () => listedOnce(lists.flatMap(draftsIn));
   const listOf = (draft: Fields) => lists.find(({ accepts }) => accepts?.(draft) !== false);
 
   function change(changed: (drafts: Fields[]) => Fields[]): boolean {
-    const after = changed(all());
+    const after = listedOnce(changed(all()));
     const write = (list: DraftList) => {
       const drafts = after.filter((draft) => listOf(draft) === list);
       if (sameJson(drafts, draftsIn(list))) return true;
@@ -80,6 +76,12 @@ export function savedDrafts(
     });
     return [...others.slice(0, at), draft, ...others.slice(at)];
   }
+  /**
+   * A draft can be stored twice until the next change: another device may have moved it to a synced list, and older
+   * versions of the app could list a saved creation's draft under its first id and under the account's.
+   */
+  const listedOnce = (drafts: readonly Fields[]) =>
+    drafts.reduceRight<Fields[]>((list, draft) => withDraft(list, draft), []);
   const put = (draft: Fields, after?: unknown) => change((drafts) => withDraft(drafts, draft, after));
 
   return { all, put, withDraft, change, isEqual };

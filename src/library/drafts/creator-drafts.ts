@@ -22,7 +22,11 @@ const CREATORS = {
 export function saveCreatorDrafts(device: Store): void {
   savePendingCharacters(device);
   savePendingScenarios(device);
-  for (const { desk } of Object.values(CREATORS)) desk(device).saveIfChanged();
+  for (const { desk } of Object.values(CREATORS)) {
+    const { catchUp, saveIfChanged } = desk(device);
+    catchUp();
+    saveIfChanged();
+  }
 }
 
 /** All drafts on the device, each listed once. The creators store the pictures of their drafts apart from the text. */
