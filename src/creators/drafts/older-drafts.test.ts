@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { keptScenario } from "../../backend/cloud-sync/kept-scenarios";
-import { isBasedOn } from "../../backend/cloud-sync/versions";
+import { isBasedOn, isUnchanged } from "../../backend/cloud-sync/versions";
 import { storePendingDraft } from "../../backend/pending-drafts";
 import { mapItem } from "../../backend/transport/records";
 import { memoryStore } from "../../kit/memory-store";
@@ -95,6 +95,9 @@ it("a scenario that an older version of the app has saved without a time can be 
   });
   const desk = scenarioDesk(device);
   desk.open(desk.savedDrafts()[0]?.draft ?? null);
+  // Save Draft also does this if nothing was written.
+  scenarioDraft(device, "advanced").change(new Map());
+  expect(isUnchanged(scenarioDraft(device, "advanced").now())).toBe(true);
   for (const premise of ["Rain.", "Sun."]) {
     scenarioDraft(device, "advanced").change(new Map([["premise", premise]]));
     if (premise === "Rain.") desk.saveCopy();

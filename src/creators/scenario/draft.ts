@@ -1,5 +1,5 @@
 import { isKeptScenario, keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
-import { isSeparateCopy, nextVersion } from "../../backend/cloud-sync/versions";
+import { isSeparateCopy, nextVersion, writtenAt } from "../../backend/cloud-sync/versions";
 import { savePendingDrafts } from "../../backend/pending-drafts";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
@@ -75,9 +75,8 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const changed = readChanged(withSharedFields(scenario, advancedFormFields(scenario)));
       const written = withProfile(changed, sheetsOnDevice(device), readScenario(before));
       // A draft with the same text stays the same version.
-      const isSame = scenario.updatedAt && isSameScenario(written, before);
-      const { updatedAt, over } = before;
-      const version = isSame ? { updatedAt, over } : nextVersion({ updatedAt: scenario.updatedAt, over });
+      const now = { updatedAt: writtenAt(before), over: before.over };
+      const version = now.updatedAt && isSameScenario(written, before) ? now : nextVersion(now);
       const record = { ...written, id: scenario.id || freshId(), ...version };
       // Older versions of the app could store text of the steps in the simple record, and records without an id.
       const isStep = form === "advanced" || (isAdvanced(before) && !read(device, ADVANCED_KEY).id);
