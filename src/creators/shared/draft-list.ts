@@ -2,7 +2,7 @@ import { shownTime } from "../../backend/cloud-sync/versions";
 import { pageAddress } from "../../kit/address";
 import { askFirst } from "../../kit/dialog";
 import { html } from "../../kit/html";
-import { timeFormatter } from "../../kit/local-time";
+import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf } from "../../kit/read";
@@ -30,8 +30,6 @@ interface DraftList {
   resumed(): void;
 }
 
-const dayAndTime = timeFormatter({ dateStyle: "short", timeStyle: "short" });
-
 /** Lists the saved drafts, to resume or delete one, with a way to start something new. */
 export function showDrafts(dialog: PageDialog, list: DraftList): void {
   const { kind, method, desk, untitled, keepAll, noRoom, resumed } = list;
@@ -39,9 +37,8 @@ export function showDrafts(dialog: PageDialog, list: DraftList): void {
   const drafts = desk.savedDrafts();
   const titleOf = (draft?: Fields) => textOf(draft?.title).trim() || untitled;
   const rows = drafts.map(({ draft }) => {
-    const at = shownTime(draft);
     // The time of day tells two versions of the same draft apart.
-    const date = at ? dayAndTime(new Date(at)) : new Date().toLocaleDateString();
+    const date = localTime(shownTime(draft)) || new Date().toLocaleDateString();
     const title = titleOf(draft);
     return html`<li>
       <span><strong>${title}</strong><small>${about(draft, date)}</small></span>
