@@ -1,5 +1,6 @@
 import { isKeptScenario, keptScenariosIn, withKeptScenarios } from "../../backend/cloud-sync/kept-scenarios";
 import { isSeparateCopy, nextVersion, writtenAt } from "../../backend/cloud-sync/versions";
+import { OLDER_NOTES } from "../../backend/cloud-sync/words";
 import { savePendingDrafts } from "../../backend/pending-drafts";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
@@ -39,17 +40,8 @@ function latestOf(simple: Fields, advanced: Fields): Fields {
   if (!isBegun(advanced)) return withSharedFields(simple, simpleFormFields(simple));
   const isOutdated = advanced.id === simple.id && textOf(simple.updatedAt) > textOf(advanced.updatedAt);
   if (!isOutdated) return withSharedFields(advanced, advancedFormFields(advanced));
-  const { updatedAt, over, image, localPicture, began, copied, sent } = simple;
-  return {
-    ...withSharedFields(advanced, simpleFormFields(simple)),
-    updatedAt,
-    over,
-    image,
-    localPicture,
-    began,
-    copied,
-    sent,
-  };
+  const version = ["updatedAt", "over", "image", "localPicture", ...OLDER_NOTES].map((name) => [name, simple[name]]);
+  return { ...withSharedFields(advanced, simpleFormFields(simple)), ...Object.fromEntries(version) };
 }
 
 /** Older versions of the app stored a record that had only a cast before anything was written. */
