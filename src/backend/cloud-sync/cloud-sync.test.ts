@@ -120,10 +120,14 @@ describe("a pass", () => {
     const current = "rerozora-scenario-current";
     const device = deviceOf({ [current]: JSON.stringify({ id: 5, description: "A feast." }) });
     server.put(current, JSON.stringify({ id: 5, description: "A storm." }));
-    await pass(device);
+    server.put("rerozora-scenarios", JSON.stringify([{ id: 6, description: "A fair." }]));
+    expect(await pass(device)).toMatchObject({ waiting: false });
     expect(device.read(current)).toContain("A storm.");
     const drafts = JSON.parse(device.read("rerozora-scenarios") ?? "[]");
-    expect(drafts).toEqual([{ id: expect.any(Number), description: "A feast.", status: "draft" }]);
+    expect(drafts).toEqual([
+      { id: expect.any(Number), description: "A feast.", status: "draft" },
+      { id: 6, description: "A fair." },
+    ]);
     expect(drafts[0].id).not.toBe(5);
   });
 

@@ -18,8 +18,8 @@ import { noteMarks, rememberEntry, rememberSyncedCopy, syncEntry } from "./sync-
 export const SYNCED_KEYS = [
   "rerozora-personas",
   "rerozora-draft",
-  "rerozora-scenarios",
   "rerozora-scenario-current",
+  "rerozora-scenarios",
   "rerozora-favorite-details",
   "rerozora.preview.character.savedDrafts.v1",
   "rerozora.scenario.preview.characters.v1",
@@ -85,6 +85,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
 
   // Last and without a wait in between, so that nobody starts typing between the change and the page's reload. Drafts
   // come before saved creations: other tabs see the changes one by one, and remove the drafts that a creation replaces.
+  // The short scenario comes after the list of scenarios, to which its older version is added.
   if (!isTheirs()) return null;
   for (const key of SYNCED_KEYS.toReversed()) {
     const action = actionFor(key);
