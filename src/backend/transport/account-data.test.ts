@@ -135,10 +135,10 @@ describe("the device's data follows the member", () => {
     expect(device.all()).toMatchObject({ ...edited, [words]: "a visitor's persona" });
     expect(device.read(picture)).toBeNull();
 
-    const shelved: unknown[] = [];
-    const shelve = (values: unknown) => shelved.push(values) > 1;
-    for (const _ of [1, 2, 3]) savePendingDrafts(device, words, shelve);
-    expect(shelved).toEqual([older, older]);
+    const saved: unknown[] = [];
+    const save = (values: unknown) => saved.push(values) > 1;
+    for (const _ of [1, 2, 3]) savePendingDrafts(device, words, save);
+    expect(saved).toEqual([older, older]);
   });
 
   it.each([1, 2, 3, 4, 5, 6])("never loses a value or shows it to others, even on a full device (%i)", (seed) => {

@@ -169,7 +169,7 @@ function restoreStash(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
   if (!record) return false;
   const places = looseKeys(device, member);
-  const waiting = [
+  const stashed = [
     ...Object.entries(record).flatMap(([key, text]) =>
       accountPlace(key) && typeof text === "string" ? [{ key, text }] : [],
     ),
@@ -177,7 +177,7 @@ function restoreStash(device: Store, member: string): boolean {
   ];
   for (const place of [stashKey(member), ...places]) device.remove(place);
 
-  const stories = new Set(waiting.map(({ key }) => playedStory(key)));
+  const stories = new Set(stashed.map(({ key }) => playedStory(key)));
   for (const { key } of heldOn(device)) {
     const story = playedStory(key);
     if (story && stories.has(story) && !moveAside(device, member, key)) return false;
@@ -186,7 +186,7 @@ function restoreStash(device: Store, member: string): boolean {
   const draftOf = ({ key }: StoredText) => draftKeys(key)?.[0];
   const beingWritten = new Set(heldOn(device).map((held) => held.text && draftOf(held)));
   const older = new Map<string, StoredText[]>();
-  for (const held of waiting) {
+  for (const held of stashed) {
     const draft = draftOf(held);
     if (draft && beingWritten.has(draft)) older.set(draft, [...(older.get(draft) ?? []), held]);
     else if (!restoreValue(device, member, held)) return false;

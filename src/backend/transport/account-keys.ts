@@ -53,7 +53,7 @@ export const SCENARIO_DRAFT_KEYS = [
 
 /**
  * The keys of a draft are moved together, so that a picture never ends up with another draft's text. A member who signs
- * in while a draft is being written goes on with that draft, and the one that they had before waits
+ * in while a draft is being written goes on with that draft, and the one that they had before becomes a pending draft
  * (`pending-drafts.ts`). That is why creators store a draft only once it contains a word: an empty one would push the
  * member's own draft aside.
  */

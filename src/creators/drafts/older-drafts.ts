@@ -25,6 +25,7 @@ export function updateOlderDrafts(device: Store, places: DeskPlaces, rules: Desk
   function ownPicture(draft: Fields): string | null {
     const own = device.read(keyOf(draft));
     const { picture: before } = readJson(device, noteKeyOf(draft), recordOf);
+    // Without a note, an empty text only means that the draft has no picture of its own.
     return own === before || (!own && before === undefined) ? null : own;
   }
   /** Stores that picture under its own name. There may be no room to store it twice, even for a moment. */
