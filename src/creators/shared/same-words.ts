@@ -1,4 +1,3 @@
-import { OLDER_NOTES } from "../../backend/cloud-sync/words";
 import { valueAt } from "../../kit/field-paths";
 import { type Fields, isRecord } from "../../kit/read";
 import { changesBetween } from "./changes";
@@ -13,6 +12,5 @@ export const hasSameWords = (one: Fields, other: Fields, notes: readonly string[
 const hasAllWords = (whole: Fields, part: Fields, notes: readonly string[]): boolean =>
   [...changesBetween(whole, part)].every(
     ([path, value]) =>
-      [...notes, ...OLDER_NOTES].includes(path.split(".")[0] ?? "") ||
-      (!isFilled(value) && !isFilled(valueAt(whole, path))),
+      notes.includes(path.split(".")[0] ?? "") || (!isFilled(value) && !isFilled(valueAt(whole, path))),
   );
