@@ -166,7 +166,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       const row = storedRow(rows, draft);
       if (row) return isOlder(draft, row);
       // A separate copy may have been saved under the id of the original. One with a picture to upload is still needed.
-      return !draft.localPicture && rows.some((each) => isOlder(draft, each) && isEqual(versionIn(each), draft));
+      if (!isSeparateCopy(draft) || draft.localPicture) return false;
+      return rows.some((each) => isOlder(draft, each) && isEqual(versionIn(each), draft));
     };
     saved.change((drafts) => drafts.filter((draft) => !isInAccount(draft)));
     pictures.tidy([...saved.all(), ...rows.map(({ creatorDraft }) => recordOf(creatorDraft))]);
