@@ -76,6 +76,7 @@ export function savedDrafts(
     });
     return [...others.slice(0, at), draft, ...others.slice(at)];
   }
+
   /**
    * A draft can be stored twice until the next change: another device may have moved it to a synced list, and older
    * versions of the app could list a saved creation's draft under its first id and under the account's.
