@@ -197,7 +197,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     explain,
     say(text, state = "") {
       clearTimeout(pause);
-      draft.settle();
+      if (draft.settle()) markFieldsSaved(root);
       status.ariaLive = "polite";
       say(status, "", state);
       draw(status, html`${text}`);
