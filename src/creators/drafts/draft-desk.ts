@@ -184,7 +184,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const over = historyOf(version, { over: ancestorsOf(draft) });
     const isDone = safely(() => rules.write({ ...version, over }) && pictures.change(pictures.pictureOf(version)));
     if (!isDone) return "no-room";
-    return isEqual(draft, version) ? "" : "newer";
+    if (isEqual(draft, version)) return "";
+    return saved.all().some((each) => writtenAt(each) === writtenAt(draft)) ? "replaced" : "newer";
   }
 
   return {

@@ -122,7 +122,7 @@ describe.each([
     expect(saved(shared)).toContain("dwarf");
     expect(saved(shared)).not.toContain("half-elf");
     for (const key of [SAVED_CHARACTERS_KEY, phone.list]) laptop.device.write(key, phone.device.read(key) ?? "[]");
-    laptop.desk.catchUp();
+    expect(laptop.desk.catchUp()).toBe("replaced");
     for (const { desk } of [phone, laptop]) expect(JSON.stringify(desk.savedDrafts())).toContain("half-elf");
   });
 
