@@ -39,8 +39,8 @@ function isReturn(): boolean {
 
 async function scrollToRow(list: Element, row: number, top: number): Promise<void> {
   const moved = new AbortController();
-  for (const own of ["wheel", "touchstart", "pointerdown", "keydown"]) {
-    window.addEventListener(own, () => moved.abort(), { signal: moved.signal, passive: true });
+  for (const type of ["wheel", "touchstart", "pointerdown", "keydown"]) {
+    window.addEventListener(type, () => moved.abort(), { signal: moved.signal, passive: true });
   }
   const until = performance.now() + LOAD_TIMEOUT;
   // Rows that are drawn on the way get their real height, which moves the target again. So this repeats until it stays.

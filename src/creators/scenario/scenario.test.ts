@@ -198,7 +198,7 @@ it("names what a simple scenario is missing", () => {
   expect(simpleFaults(readScenario({ ...WHOLE, rating: "" }))).toEqual(["Select SFW or NSFW."]);
 });
 
-it("two different characters can have one relationship", () => {
+it("a relationship is between two different characters, who can have only one", () => {
   const pairs = [
     { id: "1", a: "a", b: "b" },
     { id: "2", a: "b", b: "a" },

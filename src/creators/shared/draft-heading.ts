@@ -11,8 +11,8 @@ import type { DraftDesk } from "../drafts/draft-desk";
 export interface DraftHeading {
   /** Shows the name and picture of the draft on the page. */
   show(draft: Fields): void;
-  /** The same for a draft that was opened on this page, which needs no message. */
-  expect(draft: Fields): void;
+  /** Does the same for a draft that was opened on this page. The member needs no message about it. */
+  showOpened(draft: Fields): void;
 }
 
 /**
@@ -75,7 +75,7 @@ export function draftHeading(
 
   return {
     show,
-    expect(draft) {
+    showOpened(draft) {
       shown = NOBODY;
       show(draft);
     },

@@ -67,8 +67,8 @@ export interface DraftPage {
   refresh(): void;
   /** Stores everything and opens another page, or says why it can't. */
   leaveFor(address: string, texts?: { done?: string; noRoom?: string }): void;
-  /** Whether the member has signed out and nothing was written since. The status line then has a link to sign in. */
-  isLeft(): boolean;
+  /** Whether the status line has a link to sign in: after a sign-out, until the member writes something. */
+  hasSignInLink(): boolean;
   explain(title: string, ...texts: readonly string[]): void;
   /** Shows a message in the status line. */
   say(text: string | Markup, state?: StatusState): void;
@@ -146,7 +146,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
       noRoom: () => explain("Storage unavailable", texts.noRoom),
       resumed() {
         const news = desk.catchUp();
-        heading.expect(draft.now());
+        heading.showOpened(draft.now());
         show();
         showStatus(true, NEWS[news] || restored);
       },
@@ -193,7 +193,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     change,
     refresh: () => show(),
     changes: () => changed,
-    isLeft: () => changedAtSignOut === changed && storedMemberId() === null && status.querySelector("a") !== null,
+    hasSignInLink: () => changedAtSignOut === changed && storedMemberId() === null && status.querySelector("a") !== null,
     explain,
     say(text, state = "") {
       clearTimeout(pause);

@@ -37,8 +37,7 @@ export function saveButton(
 ): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
-    // The status line has a link to sign in.
-    if (page.isLeft()) return partOf(root, "#draft-status-text a").focus();
+    if (page.hasSignInLink()) return partOf(root, "#draft-status-text a").focus();
     if (!check()) return;
     const isFocused = document.activeElement === button;
     button.disabled = true;

@@ -6,7 +6,7 @@ export interface ActiveRequest extends RunningRequest {
   readonly epoch: number;
   readonly abort: AbortController;
   /** True if the request was ended because it took too long. */
-  timeout: boolean;
+  timedOut: boolean;
 }
 
 /**
@@ -20,11 +20,11 @@ export async function whileActive<Result>(
 ): Promise<Result> {
   const { abort } = request;
   const ended = new Promise<never>((_done, fail) => {
-    const end = () => fail(new Error(request.timeout ? "Request timed out" : "Request cancelled"));
+    const end = () => fail(new Error(request.timedOut ? "Request timed out" : "Request cancelled"));
     abort.signal.addEventListener("abort", end, { once: true });
   });
   const timer = setTimeout(() => {
-    request.timeout = true;
+    request.timedOut = true;
     abort.abort();
   }, ms);
   try {

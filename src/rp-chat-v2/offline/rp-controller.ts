@@ -301,7 +301,7 @@ export class RpController implements PlayedController {
   async #request(phase: RequestPhase, work: Work, shown: { message?: string; generationTurnId?: string } = {}) {
     const { message = "", generationTurnId } = shown;
     const abort = new AbortController();
-    const request: ActiveRequest = { id: this.#nextId("client"), epoch: this.epoch, abort, timeout: false, message };
+    const request: ActiveRequest = { id: this.#nextId("client"), epoch: this.epoch, abort, timedOut: false, message };
     this.active = request;
     this.#change({ phase, error: null, generationTurnId });
 

@@ -51,7 +51,7 @@ function transport(): Rpc {
 
 export const mayChooseModels = (): boolean => findPublished("RerozoraInternalAccess")?.canOpen() === true;
 
-const CACHE_TIME = 300_000;
+const RECHECK_INTERVAL = 300_000;
 const DEFAULT_MODEL = "fixture-default";
 
 /** Lets a founder choose a model. Access to one can end at any time, so the list is read again regularly. */
@@ -127,7 +127,7 @@ export const setupRerozoraModels: Mount = (app, place) => {
     if (document.visibilityState === "visible") void load();
   };
   document.addEventListener("visibilitychange", whileSeen, lifetime);
-  const timer = setInterval(whileSeen, CACHE_TIME);
+  const timer = setInterval(whileSeen, RECHECK_INTERVAL);
   draw();
   void load();
   return {
