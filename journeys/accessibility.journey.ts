@@ -42,8 +42,7 @@ const FOR_VISITORS = [
 ];
 
 for (const address of SCREENS) {
-  test(`${address} is accessible`, async ({ page, member }) => {
-    expect(member.id).toBeTruthy();
+  test(`${address} is accessible`, async ({ page, member: _signedIn }) => {
     await openWhole(page, `/${address}`);
     await expectAccessible(page);
     await expectSameLookInAnyOrder(page);

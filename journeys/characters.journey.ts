@@ -4,7 +4,7 @@ import { expect, loseNextAnswer, openPage, shown, signInOn, test } from "./fixtu
 
 const CREATOR = "/creators/character";
 const save = (page: Page) => page.getByRole("button", { name: "Save private character" }).click();
-const isSaved = (page: Page) => expect(page.getByText("Saved privately to your account.")).toBeVisible();
+const expectSaved = (page: Page) => expect(page.getByText("Saved privately to your account.")).toBeVisible();
 const typeIn = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
 
 /** Presses a button and waits for the page that it opens. */
@@ -33,10 +33,10 @@ test("a character is saved only once, even if the answer gets lost", async ({ pa
   await page.reload();
   await shown(page);
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
   await typeIn(page, "Name", "Mira Vane");
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
   expect(await charactersOf(backend, member)).toMatchObject([{ title: "Mira Vane", summary: "A keeper of lamps." }]);
 });
 
@@ -53,7 +53,7 @@ test("a visitor who signs in to save comes back to what they wrote", async ({ pa
   await shown(page);
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Mira");
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
 });
 
 test("a character written in six steps can be reviewed, and keeps everything after a simple edit", async ({
@@ -109,12 +109,12 @@ test("a character written in six steps can be reviewed, and keeps everything aft
   await page.getByRole("switch", { name: "Show private details" }).check();
   await expect(page.getByText("He burned the letters.")).toBeVisible();
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
 
   await openPage(page, `${CREATOR}/simple.html`);
   await typeIn(page, "Description", "A clerk who left.");
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
   const [character, ...others] = await charactersOf(backend, member);
   expect(others).toEqual([]);
   expect(character).toMatchObject({
@@ -199,7 +199,7 @@ test("a saved character stays one character when another tab edits them", async 
   await openPage(page, `${CREATOR}/simple.html`);
   await typeIn(page, "Name", "Mira");
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
   const other = await context.newPage();
   await openPage(other, "/creations.html");
   await other.getByRole("button", { name: "Edit" }).click();
@@ -208,7 +208,7 @@ test("a saved character stays one character when another tab edits them", async 
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Mira Vane");
   await expect(page.getByRole("dialog")).toHaveCount(0);
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
   expect(await charactersOf(backend, member)).toMatchObject([{ title: "Mira Vane" }]);
 });
 
@@ -315,7 +315,7 @@ test("two devices edit one character, and both versions are kept", async ({ page
   await typeIn(page, "Name", "Mira");
   await typeIn(page, "Description", "A keeper of lamps.");
   await save(page);
-  await isSaved(page);
+  await expectSaved(page);
 
   // This page stays open, while the member goes on in the steps on another device.
   const context = await browser.newContext();
@@ -336,7 +336,7 @@ test("two devices edit one character, and both versions are kept", async ({ page
   await expect(laptop.locator("#creator-whose")).toHaveText("Mira");
   await openPage(laptop, `${CREATOR}/simple.html`);
   await save(laptop);
-  await isSaved(laptop);
+  await expectSaved(laptop);
 
   await typeIn(page, "Name", "Mira Vane");
   await save(page);

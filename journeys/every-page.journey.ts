@@ -10,8 +10,7 @@ import { expectSameLookInAnyOrder } from "./order-of-styles";
 const PAGES = readdirSync("pages", { recursive: true, encoding: "utf8" }).filter((name) => name.endsWith(".html"));
 
 for (const address of PAGES) {
-  test(`${address} loads fully, has its promised names, and is accessible`, async ({ page, member }) => {
-    expect(member.id).toBeTruthy();
+  test(`${address} loads fully, has its promised names, and is accessible`, async ({ page, member: _signedIn }) => {
     await openWhole(page, `/${address}`);
     if (readFileSync(`pages/${address}`, "utf8").includes('class="bottom-nav"')) await expectLoaded(page);
     await expectPromised(page, address);

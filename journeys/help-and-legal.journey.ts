@@ -77,9 +77,8 @@ test("choices about cookies are kept, and a refused withdrawal says what still a
 test("a member finds a short answer, and their own safety record in place of an appeal form", async ({
   page,
   context,
-  member,
+  member: _signedIn,
 }) => {
-  expect(member.id).toBeTruthy();
   await openPage(page, "/support.html");
   const search = page.getByRole("searchbox", { name: "Search help topics" });
   await search.fill("retry");

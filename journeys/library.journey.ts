@@ -12,9 +12,9 @@ test("a visitor reads the featured stories and learns how to play one", async ({
   await expect(page.locator("#continue-rp")).toBeHidden();
   const title = (await page.locator(".story-card h4").first().textContent()) ?? "";
   await expect(page.getByRole("heading", { name: title, exact: true })).toBeVisible();
-  const look = page.locator(".story-card").first().getByRole("button", { name: "Preview" });
-  await expect(look).toHaveAccessibleDescription(title);
-  await look.click();
+  const preview = page.locator(".story-card").first().getByRole("button", { name: "Preview" });
+  await expect(preview).toHaveAccessibleDescription(title);
+  await preview.click();
   await page.getByRole("button", { name: "Start RP" }).click();
   await expect(page.getByRole("status").filter({ hasText: "Sign in to continue." })).toBeVisible();
   await expect(page.getByRole("dialog").getByRole("link", { name: "Sign in" })).toBeVisible();
@@ -112,7 +112,7 @@ test("the library keeps its search, filters and position after a visit to a stor
   await page.getByRole("button", { name: "Filters" }).click();
   await page.getByRole("region", { name: "Library filters" }).getByText("Mystery", { exact: true }).click();
   await expect(status(page)).toHaveText("1 result");
-  const isAsLeft = async () => {
+  const expectAsLeft = async () => {
     await expect(page.getByRole("searchbox", { name: "Search library" })).toHaveValue("light");
     await expect(page.getByRole("button", { name: "Filters · 1" })).toBeVisible();
     await expect(status(page)).toHaveText("1 result");
@@ -125,7 +125,7 @@ test("the library keeps its search, filters and position after a visit to a stor
   await shown(page);
   await page.evaluate(() => window.rerozoraExitRP?.());
   await page.waitForURL(/library\.html/);
-  await isAsLeft();
+  await expectAsLeft();
 
   await page.getByRole("button", { name: "Characters", exact: true }).click();
   await page.getByRole("searchbox", { name: "Search library" }).fill("nobody");
@@ -149,8 +149,10 @@ test("the library keeps its search, filters and position after a visit to a stor
   await expect(far).toBeInViewport();
 });
 
-test("covers are loaded as their cards come near, and not all at once when Home opens", async ({ page, member }) => {
-  expect(member.id).toBeTruthy();
+test("covers are loaded as their cards come near, and not all at once when Home opens", async ({
+  page,
+  member: _signedIn,
+}) => {
   const covers = new Set<string>();
   page.on("request", (request) => request.url().includes("/storage/") && covers.add(request.url()));
   await openWhole(page, "/home.html");

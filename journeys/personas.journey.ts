@@ -180,8 +180,7 @@ test("a sample can be edited into a persona of one's own, and a failed save lose
   await expect(page.locator(".persona-card")).toHaveCount(5);
 });
 
-test("Edit asks which way to use, and Back leads through the creator's steps", async ({ page, member }) => {
-  expect(member.id).toBeTruthy();
+test("Edit asks which way to use, and Back leads through the creator's steps", async ({ page, member: _signedIn }) => {
   await openPage(page, "/personas.html");
   await page.getByRole("link", { name: "Tamsin", exact: true }).click();
   await page.waitForURL(/persona-detail/);
@@ -202,10 +201,9 @@ test("Edit asks which way to use, and Back leads through the creator's steps", a
 
 test("a half-written persona stays while another one is edited, and can be written in two tabs", async ({
   page,
-  member,
+  member: _signedIn,
   context,
 }) => {
-  expect(member.id).toBeTruthy();
   await openPage(page, "/persona-create.html#simple/0");
   await page.getByLabel("Name").fill("Mira");
   await openPage(page, "/personas.html");

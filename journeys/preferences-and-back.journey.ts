@@ -3,8 +3,10 @@ import { expect, openPage, shown, test } from "./fixtures";
 
 const look = (page: Page) => page.evaluate(() => ({ ...document.documentElement.dataset }));
 
-test("Compact Mode and the light theme are kept, and Home shows them from the start", async ({ page, member }) => {
-  expect(member.id).toBeTruthy();
+test("Compact Mode and the light theme are kept, and Home shows them from the start", async ({
+  page,
+  member: _signedIn,
+}) => {
   await openPage(page, "/home.html");
   const roomy = await page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue("--space-4"));
   await openPage(page, "/settings.html");

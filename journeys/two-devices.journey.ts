@@ -194,7 +194,7 @@ test("a member is told when another device has changed the same notes, and keeps
   }
   await field(phone).fill("Keeps the lamp, and a whole evening's words.");
   await saveNotes(phone);
-  await areNotesSaved(phone);
+  await expectNotesSaved(phone);
   await field(laptop).fill("Keeps the lamps.");
   await field(laptop, "Role (not scene presence)").fill("Keeper");
   await saveNotes(laptop);
@@ -203,13 +203,13 @@ test("a member is told when another device has changed the same notes, and keeps
   await laptop.keyboard.press("Escape");
   await open(laptop);
   await saveNotes(laptop);
-  await areNotesSaved(laptop);
+  await expectNotesSaved(laptop);
 
   // Changes to different fields are both kept.
   await open(phone);
   await field(phone, "Character Details").fill("Dry humour.");
   await saveNotes(phone);
-  await areNotesSaved(phone);
+  await expectNotesSaved(phone);
   const { state } = await backend.edge<{ state: { world_bible: { characters: object[] } } }>(
     member,
     "zeduzururizi-core",
@@ -264,11 +264,11 @@ test("two devices that save into one story at the same time keep the texts of bo
   await saveNotes(phone);
   await sent;
   await saveNotes(laptop);
-  await areNotesSaved(laptop);
+  await expectNotesSaved(laptop);
   expect(await ines()).toMatchObject({ profile: { details: "Dry humour." } });
   await laptop.goto("/home.html");
   arrive();
-  await areNotesSaved(phone);
+  await expectNotesSaved(phone);
   expect(await ines()).not.toMatchObject({ profile: { details: "Dry humour." } });
 
   await openPage(laptop, story);
@@ -278,4 +278,4 @@ test("two devices that save into one story at the same time keep the texts of bo
 
 /** Saves the notes about a character in the story's cast. */
 const saveNotes = (page: Page) => page.getByRole("button", { name: "Save Character Details" }).click();
-const areNotesSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);
+const expectNotesSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);

@@ -193,7 +193,8 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     change,
     refresh: () => show(),
     changes: () => changed,
-    hasSignInLink: () => changedAtSignOut === changed && storedMemberId() === null && status.querySelector("a") !== null,
+    hasSignInLink: () =>
+      changedAtSignOut === changed && storedMemberId() === null && status.querySelector("a") !== null,
     explain,
     say(text, state = "") {
       clearTimeout(pause);

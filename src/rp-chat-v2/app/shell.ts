@@ -37,6 +37,7 @@ const screenKey = ({ model, state, tools }: RpChatApp): string => `${model.activ
 function chatShell(app: RpChatApp): Markup {
   const { model, skin } = app;
   const { data } = model;
+  // With `?showcase` in the address, the background is always shown in full, and missing pictures are replaced by samples.
   const isShowcase = new URLSearchParams(location.search).has("showcase");
   const background = data.backgroundArt || skin.background;
   const sceneArt = isShowcase && background === skin.background ? STANDARD_BACKGROUND : background;

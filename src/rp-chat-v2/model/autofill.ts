@@ -10,7 +10,7 @@ export interface AutofillParts {
   onJob: (message: string) => void;
 }
 
-/** Has the service fill a section with what the story tells, one section at a time. */
+/** Asks the service to fill sections with what the story tells, one section at a time. */
 export function createAutofill({ tracker, sleep, onJob }: AutofillParts) {
   const { story, queue, backend } = tracker;
   let running = false;

@@ -126,7 +126,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
     },
     goOn: ({ model }) => model.run("ai"),
     reroll: ({ model }) => model.run(model.freshReplyKind()),
-    retry: ({ model }) => model.retry().catch(hasGoneOn),
+    retry: ({ model }) => model.retry().catch(expectStoryContinued),
     async choose({ model }) {
       const choices = [1, 2].map(() => {
         const reply = dice.oneOf(model.controller.latest()?.variants ?? []);
@@ -202,7 +202,8 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
 
   connection.trouble = 0;
   for (const { model } of tabs) {
-    for (let tries = 0; model.controller.state.error && tries < 5; tries += 1) await model.retry().catch(hasGoneOn);
+    for (let tries = 0; model.controller.state.error && tries < 5; tries += 1)
+      await model.retry().catch(expectStoryContinued);
     await model.save();
   }
   for (const { model } of tabs) await model.refresh();
@@ -238,7 +239,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
 });
 
 /** The other tab may have continued the story, so that Retry is refused. */
-const hasGoneOn = (failure: unknown) => expect(failure).toBeInstanceOf(StoryContinued);
+const expectStoryContinued = (failure: unknown) => expect(failure).toBeInstanceOf(StoryContinued);
 
 /** Adds what the service has learned from the story, to the same documents that the member changes. */
 async function learn(calls: Calls, rp_id: string, title: string): Promise<string> {

@@ -42,7 +42,7 @@ export type DerivedFact = {
   readonly source?: "user";
 };
 
-/** A committed reply whose facts are still to be worked out, or have been. */
+/** The job of working out the facts of a committed reply. It stays in the list once it is done. */
 export type OutboxJob = {
   readonly id: string;
   readonly turnId: string;

@@ -5,7 +5,7 @@ import { beginSlowAction } from "../app/slow-action";
 import type { Actions } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 
-/** Has the story engine fill records from the story, and shows the reply from which a record was taken. */
+/** Asks the story engine to fill records from the story, and shows the reply from which a record was taken. */
 export const CONTINUITY_ACTIONS: Actions = {
   async rebuild(app, [target, category], control) {
     const started = beginSlowAction(app);

@@ -11,7 +11,7 @@ test.each([
   [{ mode: "Before Current Story" }, "Custom calendar"],
 ])("a story with the date %j opens on %s", (date, mode) => expect(modeOf({ phase: "", ...date })).toBe(mode));
 
-test("a phase is one of the list, another stored word, or a time by the clock", () => {
+test("an exact time fills the time field, and a stored phase that isn't in the list becomes a choice", () => {
   expect(["9:05", "21:30", "24:00", "Noon", ""].map(clockOf)).toEqual(["09:05", "21:30", "", "", ""]);
   expect(phaseChoices("Twilight").slice(1, 3)).toEqual(["Twilight", "Dawn"]);
   expect([phaseChoices("Noon"), phaseChoices("")].map(([, first]) => first)).toEqual(["Dawn", "Dawn"]);

@@ -11,7 +11,7 @@ import "./cast-roles.css";
 export function castRoles(
   root: HTMLElement,
   { now, people, page, change }: StepTools,
-  renamed: () => void,
+  roleChanged: () => void,
 ): () => void {
   const lead = partOf<HTMLSelectElement>(root, "#lead");
   const secondary = partOf(root, "#secondary");
@@ -69,7 +69,7 @@ export function castRoles(
   onEntry(roles, new AbortController().signal, ({ dataset, value }) => {
     page.enter(new Map([["castSetup.roles", { ...now().castSetup.roles, [dataset.role ?? ""]: value }]]));
     show();
-    renamed();
+    roleChanged();
   });
   return show;
 }

@@ -54,7 +54,7 @@ function eventMarkup(event: PreStoryEvent, at: number, scenario: Scenario, peopl
   }[event.knowledgeScope];
   const faults = eventFaults(event, scenario, people.called);
   const type = knowledgeType === "needs_review" ? "Needs review" : knowledgeType.replaceAll("_", " ");
-  return html`<p class="event-date"><span class="event-place">${at + 1}</span> ${whenOf(event)}</p>
+  return html`<p class="event-date"><span class="event-number">${at + 1}</span> ${whenOf(event)}</p>
     <h3><bdi>${title}</bdi>${milestone && html` <span class="step-tag">Milestone</span>`}</h3>
     <p>${details || "No event details yet."}</p>${impact && html`<p>Impact: ${impact}</p>`}
     ${knownPlaceId && html`<p class="event-where">${icon("locations")} ${known || "Missing Known Place"}</p>`}
