@@ -3,7 +3,7 @@ import { expect, type Fixtures, loseNextAnswer, openPage, signInOn, test, toastI
 
 type Backend = Fixtures["backend"];
 
-async function published(backend: Backend, { id }: TestMember, title: string): Promise<string> {
+async function publish(backend: Backend, { id }: TestMember, title: string): Promise<string> {
   const [row] = await backend.sql<{ id: string }>(
     `insert into zeduzururizi_creator_content (creator_user_id, item_type, title, visibility, status)
      values ($1, 'character', $2, 'Public', 'Published') returning id`,
@@ -15,7 +15,7 @@ async function published(backend: Backend, { id }: TestMember, title: string): P
 test("a member's profile, comments and likes are saved", async ({ page, backend, member }) => {
   test.slow();
   const ben = await backend.newMember({ name: "Ben Okafor" });
-  const odile = await published(backend, ben, "Odile of the Marsh");
+  const odile = await publish(backend, ben, "Odile of the Marsh");
   const words = { bio: "Writes about wells.", website: "https://wells.example" };
   await backend.edge(member, "zeduzururizi-account-sync", "update_profile", words);
 
@@ -67,7 +67,7 @@ test("a member's profile, comments and likes are saved", async ({ page, backend,
 test("blocking somebody works at once and everywhere", async ({ page, backend, member, browser }) => {
   test.slow();
   const ben = await backend.newMember({ name: "Ben Okafor" });
-  await published(backend, ben, "Odile of the Marsh");
+  await publish(backend, ben, "Odile of the Marsh");
   await openPage(page, `/social.html?view=profile&user=${ben.handle}`);
   await page.getByRole("button", { name: "Follow", exact: true }).click();
   await expect(page.getByRole("button", { name: "Following", exact: true })).toBeVisible();
@@ -94,7 +94,7 @@ test("blocking somebody works at once and everywhere", async ({ page, backend, m
   await expect(toastIn(page)).toHaveText("You don’t have permission to do that.");
 });
 
-test("each step of the hub leads to its view, or says that it isn't available yet", async ({
+test("every view that the Social page leads to opens, or says that it isn't available yet", async ({
   page,
   backend,
   member,
@@ -104,7 +104,7 @@ test("each step of the hub leads to its view, or says that it isn't available ye
     await backend.newMember({ name: "Ben Okafor" }),
     await backend.newMember({ name: "Cleo Marsh" }),
   ];
-  await published(backend, ben, "Odile of the Marsh");
+  await publish(backend, ben, "Odile of the Marsh");
   await backend.rpc(cleo, "sc_social_create_direct", { p_other: member.id });
   await backend.rpc(ben, "sc_social_create_group", { p_title: "Night readers", p_invitees: [member.id, cleo.id] });
   await openPage(page, `/social.html?view=profile&user=${ben.handle}`);

@@ -3,16 +3,16 @@ import type { Sql } from "../database/database";
 import { type Fields, isRecord, record, text } from "../input";
 import { readDocuments, writeDocument } from "./documents";
 
-/** Deletes what the story has learned only from deleted replies. What members wrote or protected stays. */
-export async function forgetSources(sql: Sql, rpId: string, gone: Set<string>): Promise<void> {
+/** Deletes the facts that the story has learned from these replies. What members wrote or protected stays. */
+export async function deleteFactsFrom(sql: Sql, rpId: string, replies: Set<string>): Promise<void> {
   const learned = await sql.rows<{ id: string; original_context: unknown }>(
     `select id, original_context from rp_memories
      where rp_id = $1 and authorship <> 'manual' and "sourceVariantId" = any($2)`,
-    [rpId, [...gone]],
+    [rpId, [...replies]],
   );
   const forgotten = learned.filter(({ original_context: context }) => !isProtected(record(context)));
   await sql.rows("delete from rp_memories where id = any($1)", [forgotten.map(({ id }) => id)]);
-  const cameFrom = (row: unknown): row is Fields => isRecord(row) && gone.has(text(row.sourceVariantId));
+  const cameFrom = (row: unknown): row is Fields => isRecord(row) && replies.has(text(row.sourceVariantId));
   for (const [type, document] of await readDocuments(sql, rpId)) {
     const changed = mapLists(document, (rows) =>
       type === "activity"

@@ -1,7 +1,7 @@
 import type { Call } from "../call";
 import { requiredText, uuid } from "../input";
 import { notFound, Refusal } from "../refusal";
-import { forgetSources } from "./continuity";
+import { deleteFactsFrom } from "./continuity";
 import { containsMessage, listMessages, type Message, type Turn, turnsOf } from "./messages";
 import { ownRp, touch } from "./rps";
 
@@ -62,7 +62,7 @@ export async function deleteFrom(call: Call): Promise<{ ok: true }> {
   const first = message.role === "user" ? message : (turn.replies[0] ?? message);
   const gone = messages.filter(({ position }) => position >= first.position).map(({ id }) => id);
   await call.sql.rows("delete from rp_messages where id = any($1)", [gone]);
-  await forgetSources(call.sql, rpId, new Set(gone));
+  await deleteFactsFrom(call.sql, rpId, new Set(gone));
   await touch(call, rpId);
   return { ok: true };
 }

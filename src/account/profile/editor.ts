@@ -28,7 +28,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
   const dialog = openDialog({
     label: "Edit profile",
     className: "profile-editor",
-    body: drawn(profile),
+    body: editorMarkup(profile),
     mayClose() {
       if (isTyped) void discard();
       return !isTyped;
@@ -78,7 +78,7 @@ const typedFields = (form: HTMLFormElement): PublicProfile => ({
   social: typedIn(form, "social"),
 });
 
-const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => html`
+const editorMarkup = ({ name, handle, bio, site, social }: AccountProfile): Markup => html`
   <form>
     ${closeCross()}
     <h2 tabindex="-1" autofocus>Edit profile</h2>

@@ -37,7 +37,7 @@ export function openReport(
   const dialog = openDialog({
     label: `Report ${kind}`,
     className: "content-report-dialog",
-    body: drawn(kind, titleOf(content)),
+    body: dialogMarkup(kind, titleOf(content)),
     mayClose: () => !isSending,
     closed() {
       stopListening();
@@ -109,7 +109,7 @@ async function sendReport(adapter: ContentReportAdapter, report: ContentReport):
   if (accepted !== true || !textOf(receiptId)) throw new Error(UNCONFIRMED);
 }
 
-const drawn = (kind: string, title: string): Markup => html`
+const dialogMarkup = (kind: string, title: string): Markup => html`
   <form>
     <h2 id="content-report-heading">Report ${kind}</h2>
     <p class="content-report-title">${title}</p>

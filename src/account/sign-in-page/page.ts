@@ -40,9 +40,9 @@ export function signInPage(): void {
   }
 
   root.classList.add(`auth-${view}`);
-  const { title, draw: drawn } = VIEWS[view];
+  const { title, draw: viewMarkup } = VIEWS[view];
   if (title) document.title = title;
-  draw(content, drawn());
+  draw(content, viewMarkup());
   drawScene();
 
   const status = document.getElementById("auth-status");

@@ -22,7 +22,7 @@ export function ticketConversation(panel: TicketPanel, id: string, arrived?: () 
     panel: element,
     load: (backend) => readTicket(backend, id),
     show(conversation) {
-      draw(content, drawn(conversation, unsentReply(id, conversation)));
+      draw(content, conversationMarkup(conversation, unsentReply(id, conversation)));
       answerReply(panel, id, conversation);
       arrived?.();
     },
@@ -46,7 +46,7 @@ function unsentReply(id: string, { messages }: Conversation): string {
   return last?.trim() === reply.trim() ? "" : reply;
 }
 
-const drawn = ({ ticket, messages }: Conversation, reply: string): Markup => html`
+const conversationMarkup = ({ ticket, messages }: Conversation, reply: string): Markup => html`
   <header class="support-top">
     <div>
       <h1>${ticket.subject}</h1>

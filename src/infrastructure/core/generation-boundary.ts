@@ -29,16 +29,16 @@ export class GenerationBoundary {
   async request(input: unknown): Promise<unknown> {
     const adapter = this.#adapter;
     if (!isWhole(adapter)) throw failure("UNAVAILABLE");
-    if (!(await says(() => adapter.validateRequest(input)))) throw failure("INVALID_RESPONSE");
+    if (!(await passes(() => adapter.validateRequest(input)))) throw failure("INVALID_RESPONSE");
     const run = async (id: string) => {
-      const result = await sent(() => adapter.request(input, { requestId: id }));
-      if (!(await says(() => adapter.validateResponse(result)))) throw failure("INVALID_RESPONSE");
+      const result = await send(() => adapter.request(input, { requestId: id }));
+      if (!(await passes(() => adapter.validateResponse(result)))) throw failure("INVALID_RESPONSE");
       return result;
     };
     if (!this.#health) return run(newId());
     return this.#health.track("roleplay", "send", run, {
       mutation: true,
-      verify: (result) => says(() => adapter.isCommitted?.(result)),
+      verify: (result) => passes(() => adapter.isCommitted?.(result)),
     });
   }
 }
@@ -47,7 +47,7 @@ const isWhole = (adapter: Partial<GenerationAdapter> | null): adapter is Generat
   [adapter?.request, adapter?.validateRequest, adapter?.validateResponse].every((each) => typeof each === "function");
 
 /** Whether the check returns exactly `true`. A check that fails or takes too long counts as a no. */
-async function says(check: () => unknown): Promise<boolean> {
+async function passes(check: () => unknown): Promise<boolean> {
   try {
     return (await inTime((async () => check())())) === true;
   } catch {
@@ -55,7 +55,7 @@ async function says(check: () => unknown): Promise<boolean> {
   }
 }
 
-async function sent(request: () => unknown): Promise<unknown> {
+async function send(request: () => unknown): Promise<unknown> {
   try {
     return await request();
   } catch (thrown) {

@@ -7,8 +7,8 @@ import type { Found, Provenance } from "./record";
 export interface ResearchKind {
   /** The prefix of its elements' ids. */
   id: string;
-  /** The most that is shown of each. */
-  limits: { sources: number; letters: number; written: number; links: number };
+  /** How many sources and links are shown, and how many characters of a suggested value and of the current one. */
+  limits: { sources: number; links: number; valueLength: number; currentLength: number };
   /** For a panel with a button that starts the research. Without it, research starts when a source is chosen. */
   button?: { label: Markup; sourceChosen: string; noSource: string; nothingMissing: string };
   /** A source that was chosen on an earlier page. */

@@ -110,8 +110,8 @@ function factMarkup(kind: ResearchKind, { seen, ticked, mayReplace, isSample }: 
   return html`<li data-key="${fact}" ${attributes({ "data-locked": isLocked })}>
     <label><input type="checkbox" data-fact="${fact}" ${attributes({ checked: ticked.has(fact), disabled: isLocked })}>
       <span><strong>${labelOf(fact)}</strong>${flag && html` <span class="step-tag">${flag}</span>`}
-        <span class="research-value">${cut(textOfFact(value), limits.letters)}</span>
-        ${written && html`<small>Current: ${cut(written, limits.written)}</small>`}</span></label>
+        <span class="research-value">${cut(textOfFact(value), limits.valueLength)}</span>
+        ${written && html`<small>Current: ${cut(written, limits.currentLength)}</small>`}</span></label>
     <p>${
       isSample
         ? texts.isSample

@@ -74,7 +74,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
   const scope = researchedIn(step);
   return {
     id: "stage-research",
-    limits: { sources: 10, letters: 600, written: 150, links: 2 },
+    limits: { sources: 10, links: 2, valueLength: 600, currentLength: 150 },
     button: {
       label: html`${icon("ai_autofill")} Autofill This Step`,
       sourceChosen: `Source selected. Autofill will research only ${stage}.`,

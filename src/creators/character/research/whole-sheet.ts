@@ -27,7 +27,7 @@ const researchOfSheet = (
   description: HTMLTextAreaElement,
 ): ResearchKind => ({
   id: "autofill",
-  limits: { sources: 12, letters: 1500, written: 250, links: 3 },
+  limits: { sources: 12, links: 3, valueLength: 1500, currentLength: 250 },
   missing: () => SCOPE,
   async read(researcher, wanted, address) {
     const research = await researchAll(researcher, wanted, address);
