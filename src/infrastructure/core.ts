@@ -29,7 +29,7 @@ declare global {
   }
 }
 
-/** Publishes the classes of the installation layer. The page makes its own instances of them, and so can a host. */
+/** Publishes the classes for health, configuration and updates. The page makes its own instances, and so can a host. */
 export function infrastructureCore(): void {
   publish("RerozoraInfrastructureCore", core);
 }

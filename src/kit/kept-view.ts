@@ -14,7 +14,7 @@ export const askedView = (): URLSearchParams => new URLSearchParams(location.sea
 const MIN_INTERVAL = 500;
 
 const waiting = new Map<string, readonly string[]>();
-const besides = new Map<string, unknown>();
+const historyValues = new Map<string, unknown>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
 /** Writes the view into the address. Empty values are removed from it. */
@@ -28,7 +28,7 @@ export function keepView(view: View): void {
  * of the browser's history.
  */
 export function storeInHistory(name: string, value: unknown): void {
-  besides.set(name, value);
+  historyValues.set(name, value);
   writeSoon();
 }
 
@@ -54,8 +54,9 @@ function write(): void {
     address.searchParams.delete(name);
     for (const value of values) if (value) address.searchParams.append(name, value);
   }
-  const state = besides.size > 0 ? { ...recordOf(history.state), ...Object.fromEntries(besides) } : history.state;
-  if (address.href !== location.href || besides.size > 0) history.replaceState(state, "", address);
+  const state =
+    historyValues.size > 0 ? { ...recordOf(history.state), ...Object.fromEntries(historyValues) } : history.state;
+  if (address.href !== location.href || historyValues.size > 0) history.replaceState(state, "", address);
   waiting.clear();
-  besides.clear();
+  historyValues.clear();
 }

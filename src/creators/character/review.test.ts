@@ -31,6 +31,6 @@ it.each([
     ["Characters must be adults (18+)."],
   ],
   [{ title: "M", content_rating: "NSFW", fields: { identity: { age: "120 years" } } }, []],
-])("%j can be saved unless %j", (character, faults) => {
+])("the faults of %j are %j", (character, faults) => {
   expect(faultsOf(character)).toEqual(faults);
 });

@@ -2,7 +2,7 @@ import type { FormRows } from "../app/form-fields";
 import type { FormWriter } from "../app/tool";
 import type { RpSettings } from "../model/story-data";
 
-/** The rows of a form for settings. One that the story doesn't store doesn't compile. */
+/** The rows of a form for settings. A row for a setting that stories don't store doesn't compile. */
 export type SettingRows = FormRows<keyof RpSettings>;
 
 /** The values to which a reset returns. Generation can be reset on its own. */
