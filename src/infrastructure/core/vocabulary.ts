@@ -2,8 +2,8 @@ import { isRecord } from "../../kit/read";
 import { withTimeout } from "../../kit/wait";
 
 /**
- * The fixed lists of words for reports about the app's health. They are built only from these words, so that no text of a
- * member, a server or an adapter can leave the page.
+ * The fixed lists of words for reports about the app's health. Besides ids, versions and times, a report has only these
+ * words, so that no text of a member, a server or an adapter can leave the page.
  */
 export const FEATURES = Object.freeze([
   "account",
