@@ -66,14 +66,15 @@ function readFailure(failure: unknown): Failure {
   };
 }
 
+/** Returns the sentence that the sign-in page shows for a failure. */
 export function signInProblem(failure: unknown, online = navigator.onLine): string {
   const read = readFailure(failure);
   const [, sentence] = RULES.find(([fits]) => fits(read, online)) ?? [];
   return sentence ?? (read.message || "The account service could not complete this request. Please try again.");
 }
 
-/** The same for all screens except the sign-in page. They have their own sentences for two cases. */
-export function connectedProblem(failure: unknown): string {
+/** The same for all other screens. They have their own sentences for two cases. */
+export function accountProblem(failure: unknown): string {
   if (wrongPassword(readFailure(failure))) {
     return "The account service could not verify this email and password. Check the email and use Show password to check what your browser filled. You can also reset your password.";
   }

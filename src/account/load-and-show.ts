@@ -2,7 +2,7 @@ import { type Backend, currentMemberId } from "../backend/client";
 import { notLoaded } from "../kit/not-loaded";
 import { say } from "../kit/status";
 import { accountService } from "./account-service";
-import { connectedProblem } from "./failure-text";
+import { accountProblem } from "./failure-text";
 
 export interface LoadAndShow<Answer> {
   /** Contains a `.status-line`, which says that the answer is loading. */
@@ -25,6 +25,6 @@ export async function loadAndShow<Answer>(options: LoadAndShow<Answer>): Promise
   } catch (failure) {
     if (currentMemberId() !== member) return;
     say(status, "");
-    panel.append(notLoaded(connectedProblem(failure), () => void loadAndShow(options)));
+    panel.append(notLoaded(accountProblem(failure), () => void loadAndShow(options)));
   }
 }

@@ -6,7 +6,7 @@ import { partOf } from "../../kit/part-of";
 import { findPublished } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { brand } from "../look/brand";
 import { revealPasswords, showHandleProblem, typedIn } from "../look/fields";
 import { lineIcon } from "../look/line-icons";
@@ -115,7 +115,7 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
     if (submit.disabled || !form.reportValidity()) return;
     const running = "Contacting the account service…";
     const failed = (failure: unknown) => {
-      const problem = connectedProblem(failure);
+      const problem = accountProblem(failure);
       showHandleProblem(form, problem);
       return problem;
     };
@@ -156,7 +156,7 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
 function answerSignOut(panel: HTMLElement, status: HTMLElement | null, done: () => void): void {
   const button = panel.querySelector<HTMLButtonElement>("[data-sign-out]");
   button?.addEventListener("click", async () => {
-    const left = await whileBusy({ controls: [button], status, failed: connectedProblem }, async () =>
+    const left = await whileBusy({ controls: [button], status, failed: accountProblem }, async () =>
       (await accountService()).signOut(),
     );
     if (left.done) done();
@@ -187,6 +187,6 @@ async function showPolicies(panel: HTMLElement, status: HTMLElement | null): Pro
     );
     submit.disabled = false;
   } catch (failure) {
-    say(status, connectedProblem(failure), "failed");
+    say(status, accountProblem(failure), "failed");
   }
 }

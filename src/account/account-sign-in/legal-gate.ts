@@ -4,7 +4,7 @@ import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { brand } from "../look/brand";
 import { isWholeSet, policiesInForce } from "./policies-in-force";
 
@@ -47,7 +47,7 @@ export async function legalGate(root: HTMLElement, done: () => void): Promise<vo
     form.addEventListener("submit", async (event) => {
       event.preventDefault();
       const controls = [partOf<HTMLButtonElement>(form, "button")];
-      const accepted = await whileBusy({ controls, status, failed: connectedProblem }, async () => {
+      const accepted = await whileBusy({ controls, status, failed: accountProblem }, async () => {
         const answer = recordOf(await backend.acceptLegal(documents));
         if (answer.accepted !== true) throw new Error("Acceptance could not be confirmed.");
       });
@@ -56,6 +56,6 @@ export async function legalGate(root: HTMLElement, done: () => void): Promise<vo
       done();
     });
   } catch (failure) {
-    say(status, connectedProblem(failure), "failed");
+    say(status, accountProblem(failure), "failed");
   }
 }

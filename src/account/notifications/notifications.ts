@@ -10,7 +10,7 @@ import { redraw } from "../../kit/redraw";
 import { whenPageVisible } from "../../kit/wait";
 import { listNotifications, markNotificationRead, type NotificationRow } from "../../service/notifications";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { linkedText } from "../linked-text";
 import { loadAndShow } from "../load-and-show";
 import { signInAddress } from "../sign-in-addresses";
@@ -48,7 +48,7 @@ function showList(panel: HTMLElement, backend: Backend, first: NotificationRow[]
     const element = button?.closest("article");
     if (!button || !element) return;
     const id = element.dataset.key ?? "";
-    const marked = await whileBusy({ controls: [button], status, failed: connectedProblem }, () =>
+    const marked = await whileBusy({ controls: [button], status, failed: accountProblem }, () =>
       markNotificationRead(backend, id),
     );
     if (!marked.done) return;

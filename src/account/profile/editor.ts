@@ -7,7 +7,7 @@ import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import type { PublicProfile } from "../../service/account";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { AS_TYPED, typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { type AccountProfile, profileProblem, withTyped } from "./profile";
@@ -61,7 +61,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
     if (problem) return say(status, problem, "failed");
     const label = [...submit.childNodes];
     submit.textContent = "Saving…";
-    const saved = await whileBusy({ controls: [submit], status, failed: connectedProblem }, () => save(edited));
+    const saved = await whileBusy({ controls: [submit], status, failed: accountProblem }, () => save(edited));
     submit.replaceChildren(...label);
     if (!saved.done) return;
     if (isCurrent()) unsaved.forget();

@@ -6,7 +6,7 @@ import { latest } from "../../kit/latest";
 import { say } from "../../kit/status";
 import { whenPageIsSetUp } from "../../kit/wait";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { knownMember } from "../known-member";
 import { memberAccount } from "../member-account";
 import { guestProfile, keepProfile } from "./device-copies";
@@ -76,7 +76,7 @@ export function profilePage(): void {
       opensEditor = false;
     } catch (failure) {
       if (!isNewest()) return;
-      const reason = connectedProblem(failure);
+      const reason = accountProblem(failure);
       allowEdit(reason);
       // Phones don't show the button's tooltip.
       say(status, reason);

@@ -5,7 +5,7 @@ import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import { appealStrike } from "../../service/safety";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { typedIn } from "../look/fields";
 import { wasRefused } from "../refused";
 import { keepReply, storedReply } from "../tickets/draft";
@@ -55,7 +55,7 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
     again.hidden = true;
     const running = "Submitting your appeal…";
     const failed = (failure: unknown) => {
-      if (wasRefused(failure)) return connectedProblem(failure);
+      if (wasRefused(failure)) return accountProblem(failure);
       again.hidden = false;
       return UNCONFIRMED;
     };

@@ -6,7 +6,7 @@ import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { loadSafetyState, type SafetyState, type Strike } from "../../service/safety";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { wasRefused } from "../refused";
 import { timeElement } from "../time-element";
 import { answerAppeal, appealForm, RELOAD, type UnsentAppeals } from "./appeal";
@@ -79,7 +79,7 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
   } catch (failure) {
     if (!status?.isConnected) return;
     say(status, "");
-    root.append(notLoaded(wasRefused(failure) ? connectedProblem(failure) : UNVERIFIED, reload, RELOAD));
+    root.append(notLoaded(wasRefused(failure) ? accountProblem(failure) : UNVERIFIED, reload, RELOAD));
   }
 }
 

@@ -4,7 +4,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { type Conversation, loadTicket, replyToTicket, type TicketMessage } from "../../service/support";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { linkedText } from "../linked-text";
 import { loadAndShow } from "../load-and-show";
 import { typedIn } from "../look/fields";
@@ -103,7 +103,7 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     const body = typedIn(form, "body");
-    const sent = await whileBusy({ controls, status, running: "Sending…", failed: connectedProblem }, async () => {
+    const sent = await whileBusy({ controls, status, running: "Sending…", failed: accountProblem }, async () => {
       const backend = await accountService();
       try {
         await replyToTicket(backend, id, body);

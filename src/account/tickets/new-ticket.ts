@@ -4,7 +4,7 @@ import { markFieldsSaved } from "../../kit/mark-fields-saved";
 import { partOf } from "../../kit/part-of";
 import { createTicket } from "../../service/support";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../failure-text";
+import { accountProblem } from "../failure-text";
 import { typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { wasRefused } from "../refused";
@@ -75,4 +75,4 @@ export function newTicket({ content, status }: TicketPanel): void {
   });
 }
 
-const problem = (failure: unknown): string => (wasRefused(failure) ? connectedProblem(failure) : UNCONFIRMED);
+const problem = (failure: unknown): string => (wasRefused(failure) ? accountProblem(failure) : UNCONFIRMED);

@@ -5,7 +5,7 @@ import { storePendingDraft } from "../../backend/pending-drafts";
 import { mapItem } from "../../backend/transport/records";
 import { memoryStore } from "../../kit/memory-store";
 import type { Fields } from "../../kit/read";
-import { picturedDrafts, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
+import { listAllDrafts, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
 import { characterDesk } from "../character/draft";
 import { savePendingCharacters } from "../character/pending";
 import { scenarioDesk, scenarioDraft } from "../scenario/draft";
@@ -117,7 +117,7 @@ it("a scenario's other version that an older version of the app has kept on each
       "rerozora-scenarios": JSON.stringify([keptScenario(synced)]),
     });
     saveCreatorDrafts(device);
-    const titles = picturedDrafts(device).map(({ title }) => title);
+    const titles = listAllDrafts(device).map(({ title }) => title);
     expect(titles.filter((title) => title.includes("Ferry"))).toEqual([synced.title]);
   }
 });

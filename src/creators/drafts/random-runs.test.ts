@@ -11,8 +11,8 @@ import { memoryStore } from "../../kit/memory-store";
 import { asStored, type Dice, runRandomly } from "../../kit/random-runs";
 import { type Fields, parseJson, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, type Store, writeJson } from "../../kit/storage";
-import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
-import { isCreators, renameDraft } from "../../library/drafts/draft-entries";
+import { listAllDrafts, openCreatorDraft, saveCreatorDrafts } from "../../library/drafts/creator-drafts";
+import { isFromCreator, renameDraft } from "../../library/drafts/draft-entries";
 import { beginCharacter, characterDesk, characterDraft, separateCharacters } from "../character/draft";
 import { savePendingCharacters } from "../character/pending";
 import { saveCharacter } from "../character/save";
@@ -265,10 +265,10 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       saveCreatorDrafts(device);
       const { id } = kind.draft(device, "simple").now();
       const type = kind === KINDS.character ? "character" : "scenario";
-      const entries = picturedDrafts(device).filter((each) => each.type === type && each.source !== "samples");
+      const entries = listAllDrafts(device).filter((each) => each.type === type && each.source !== "samples");
       const entry = oneOf(entries.filter(({ row }) => !isCalm || row.id !== id));
       if (!entry) return;
-      if (isCreators(entry.source)) {
+      if (isFromCreator(entry.source)) {
         say(`opens ${entry.title} from My Drafts`);
         openCreatorDraft(device, entry);
       } else if (!isCalm) {
@@ -383,7 +383,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     ]);
     // A new name from My Drafts is shown there and in My Creations.
     const titles = here.flatMap(({ device }) =>
-      [...savedOn(device), ...picturedDrafts(device)].map(({ title }) => title),
+      [...savedOn(device), ...listAllDrafts(device)].map(({ title }) => title),
     );
     const seen = wordsIn([rowsOf(owner), titles, drafts]);
     expect(seen.filter((word) => ![owner, ""].includes(writers.get(word) ?? ""))).toEqual([]);

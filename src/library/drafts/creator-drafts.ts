@@ -6,7 +6,7 @@ import { isAdvanced } from "../../creators/scenario/forms";
 import { firstPage } from "../../creators/shared/methods";
 import { isRecord } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { type DraftEntry, draftEntries, isCreators } from "./draft-entries";
+import { type DraftEntry, draftEntries, isFromCreator } from "./draft-entries";
 import type { Way } from "./open-scenario";
 
 const CREATORS = {
@@ -29,14 +29,16 @@ export function saveCreatorDrafts(device: Store): void {
   }
 }
 
-/** All drafts on the device, each listed once. The creators store the pictures of their drafts apart from the text. */
-export function picturedDrafts(device: Store): DraftEntry[] {
+/**
+ * Lists all drafts on the device, each of them once and with its picture, which the creators store apart from the text.
+ */
+export function listAllDrafts(device: Store): DraftEntry[] {
   const saved = { character: characterDesk(device).savedDrafts(), scenario: scenarioDesk(device).savedDrafts() };
   const entries = draftEntries(device);
-  const edits = new Set(entries.filter(({ source }) => isCreators(source)).map(({ row }) => row.id));
+  const edits = new Set(entries.filter(({ source }) => isFromCreator(source)).map(({ row }) => row.id));
   return entries.flatMap((entry) => {
     // If the member is editing something that they have saved, only the edit is listed.
-    if (!isCreators(entry.source) && edits.has(entry.row.id)) return [];
+    if (!isFromCreator(entry.source) && edits.has(entry.row.id)) return [];
     const own = saved[entry.type].find(({ draft }) => draft.id === entry.row.id);
     return own ? { ...entry, picture: own.picture } : entry;
   });

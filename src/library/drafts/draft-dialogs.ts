@@ -5,7 +5,7 @@ import { attributes, html } from "../../kit/html";
 import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
-import { type DraftEntry, isCreators, isExample, renameDraft, saveCharacterDraft } from "./draft-entries";
+import { type DraftEntry, isExample, isFromCreator, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, type Way } from "./open-scenario";
 
 /** The dialogs of My Drafts. `changed` draws the list again. */
@@ -79,7 +79,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
         "Draft options",
         html`
           <button type="button" class="button quiet wide draft-option" data-option="rename"
-            ${attributes({ hidden: isCreators(entry.source) })}>Rename</button>
+            ${attributes({ hidden: isFromCreator(entry.source) })}>Rename</button>
           <button type="button" class="button quiet wide draft-option" data-option="details">Details</button>
         `,
       );

@@ -40,8 +40,8 @@ export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
   samples: "rerozora-demo-drafts",
 };
 
-/** Whether the draft belongs to a creator. Only that creator changes it. */
-export const isCreators = (source: DraftSource): source is CreatorSource =>
+/** Whether the draft was written in one of the creators. Only that creator changes it. */
+export const isFromCreator = (source: DraftSource): source is CreatorSource =>
   ["sheets", "advancedScenarios", "simpleScenarios", "keptScenarios"].includes(source);
 
 /**
@@ -62,7 +62,7 @@ function rowsOf(source: DraftSource, value: unknown, now: Date): unknown[] {
 
 function entryOf(source: DraftSource, row: Fields): DraftEntry {
   const { id, cover, selected } = row;
-  const isScenario = source === "scenarios" || (isCreators(source) && source !== "sheets");
+  const isScenario = source === "scenarios" || (isFromCreator(source) && source !== "sheets");
   const isCharacter = source === "sheets" || (!isScenario && row.type === "character");
   const description = textOf(row.description) || textOf(row.summary);
   return {

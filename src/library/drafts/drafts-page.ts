@@ -12,9 +12,9 @@ import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { pluralize } from "../../kit/pluralize";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
+import { listAllDrafts, openCreatorDraft, saveCreatorDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
-import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators, isExample } from "./draft-entries";
+import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isExample, isFromCreator } from "./draft-entries";
 import { addCurrentToDrafts, openScenario } from "./open-scenario";
 import "../library-page.css";
 import "./drafts-page.css";
@@ -34,7 +34,7 @@ export function draftsPage(): void {
   const entriesNow = () => {
     addCurrentToDrafts(accountStore);
     saveCreatorDrafts(accountStore);
-    return picturedDrafts(accountStore);
+    return listAllDrafts(accountStore);
   };
   let entries = entriesNow();
   const show = () => {
@@ -50,7 +50,7 @@ export function draftsPage(): void {
 
   const dialogs = draftDialogs(pageDialog(), refresh);
   const open = (entry: DraftEntry) => {
-    if (isCreators(entry.source)) dialogs.leaveFor(openCreatorDraft(accountStore, entry));
+    if (isFromCreator(entry.source)) dialogs.leaveFor(openCreatorDraft(accountStore, entry));
     else if (entry.type === "character") dialogs.editCharacter(entry);
     else dialogs.leaveFor(openScenario(accountStore, entry));
   };

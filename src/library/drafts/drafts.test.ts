@@ -5,7 +5,7 @@ import { characterDesk, characterDraft, characterNow } from "../../creators/char
 import { scenarioDesk, scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
 import { memoryStore } from "../../kit/memory-store";
 import { recordOf } from "../../kit/read";
-import { openCreatorDraft, picturedDrafts, saveCreatorDrafts } from "./creator-drafts";
+import { listAllDrafts, openCreatorDraft, saveCreatorDrafts } from "./creator-drafts";
 import { DRAFT_KEYS, draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, openScenario } from "./open-scenario";
 
@@ -121,7 +121,7 @@ it("lists the member's draft from before a visitor wrote another one", () => {
     storePendingDraft(device, key, { [key]: JSON.stringify({ id: title, title }) });
   }
   saveCreatorDrafts(device);
-  const titles = picturedDrafts(device).map(({ title }) => title);
+  const titles = listAllDrafts(device).map(({ title }) => title);
   expect(titles).toEqual(expect.arrayContaining(["Mira", "Storm"]));
 });
 
@@ -156,7 +156,7 @@ it.each([
   });
   saveCreatorDrafts(device);
   desk(device).open(null);
-  const titles = picturedDrafts(device).map(({ title }) => title);
+  const titles = listAllDrafts(device).map(({ title }) => title);
   expect(titles).toEqual(expect.arrayContaining(["Anna", "Berta"]));
 });
 
@@ -194,7 +194,7 @@ it("lists a saved scenario and opens it with the newer picture that only this de
     "rerozora-scenarios": JSON.stringify([row]),
     "rerozora.creator.picture.scenario.newer": "data:image/png;base64,AAAA",
   });
-  const [storm] = picturedDrafts(device).filter(({ title }) => title === "Storm");
+  const [storm] = listAllDrafts(device).filter(({ title }) => title === "Storm");
   expect(storm && openScenario(device, storm)).toBeTruthy();
   expect(scenarioDesk(device).picture()).toBe("data:image/png;base64,AAAA");
 });
