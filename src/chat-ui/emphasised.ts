@@ -4,7 +4,7 @@ import { html, type Markup } from "../kit/html";
  * Emphasises text between single asterisks. The emphasis may continue on the next line, but not in the next paragraph.
  * Asterisks within words and numbers stay as they are: 2*3*4, d*mn this t*me.
  */
-export const emphasised = (text: string): Markup =>
+export const emphasise = (text: string): Markup =>
   html`${text.split(EMPHASIS).map((run, at) => (at % 2 === 1 ? html`<em>${run.slice(1, -1)}</em>` : run))}`;
 
 /**

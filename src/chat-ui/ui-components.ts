@@ -92,9 +92,9 @@ export const submitButton = (label: MarkupValue, kind = "primary", extra: Attrib
 export const savebar = (label: MarkupValue = "Save changes"): Markup =>
   html`<div class="savebar">${submitButton(html`${icon("check")}${label}`)}</div>`;
 
-/** Shown where there is nothing yet. `way` is the button or link with which members can change that. */
-export const empty = (text: MarkupValue, way?: Markup): Markup =>
-  html`<div class="empty">${icon("night")}<p>${text}</p>${way}</div>`;
+/** Shown where there is nothing yet. `control` is a button or link that leads on from there. */
+export const empty = (text: MarkupValue, control?: Markup): Markup =>
+  html`<div class="empty">${icon("night")}<p>${text}</p>${control}</div>`;
 
 export const note = (text: MarkupValue): Markup => html`<p class="note">${icon("info")}<span>${text}</span></p>`;
 

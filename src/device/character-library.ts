@@ -47,7 +47,7 @@ export const withFormerIds = (rows: readonly Fields[]): Fields[] => [
 ];
 
 /** Adds a published character to those that the member can cast. */
-export function makeCastable(device: Store, item: ContentItem): void {
+export function addToCharacterLibrary(device: Store, item: ContentItem): void {
   const { id, title, tags, image } = item;
   const description = item.description || item.summary || "";
   const row = { id, name: title, role: "", tags, description, image, ownedByUser: false };

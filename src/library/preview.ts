@@ -2,7 +2,7 @@ import { accountStore } from "../backend/account-store";
 import { currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { icon } from "../chrome/icons/registry";
-import { makeCastable } from "../device/character-library";
+import { addToCharacterLibrary } from "../device/character-library";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { html, type Markup } from "../kit/html";
 import { findPublished } from "../kit/publish";
@@ -38,7 +38,7 @@ export function preview(item: ContentItem): void {
     start(item);
   });
   dialog.element.querySelector("[data-cast]")?.addEventListener("click", () => {
-    if (item.kind === "character") makeCastable(accountStore, item);
+    if (item.kind === "character") addToCharacterLibrary(accountStore, item);
   });
 }
 

@@ -97,20 +97,21 @@ export interface AutofillState {
 }
 
 export const fillWorldBible = async ({ edge }: Service, rpId: string, category: string): Promise<AutofillState> =>
-  accepted(await edge("zeduzururizi-world-autofill", "plan", { rp_id: rpId, category }));
+  readAutofillState(await edge("zeduzururizi-world-autofill", "plan", { rp_id: rpId, category }));
 
 /** For the memories as well as for the World Bible. */
 export const autofillState = async ({ edge }: Service, rpId: string, category: string): Promise<AutofillState> =>
-  accepted(await edge("zeduzururizi-world-autofill", "status", { rp_id: rpId, category }));
+  readAutofillState(await edge("zeduzururizi-world-autofill", "status", { rp_id: rpId, category }));
 
 export const fillMemories = async ({ edge }: Service, rpId: string): Promise<AutofillState> =>
-  accepted(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId, category: "all" }));
+  readAutofillState(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId, category: "all" }));
 
 /** Finishes a memory job that has run in the background. */
 export const closeMemoryJob = async ({ edge }: Service, rpId: string): Promise<AutofillState> =>
-  accepted(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId }));
+  readAutofillState(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId }));
 
-function accepted(answer: unknown): AutofillState {
+/** Throws if the service didn't accept the job. */
+function readAutofillState(answer: unknown): AutofillState {
   const fields = recordOf(answer);
   if (fields.ok !== true || fields.accepted === false) {
     throw new Error(textOf(fields.message) || textOf(fields.error) || "The server did not accept autofill.");

@@ -2,12 +2,12 @@ import { newId } from "../kit/ids";
 import { type Fields, recordOf, textOf } from "../kit/read";
 
 /** The field of a story's document that has the names of its latest saves, separated by spaces. */
-const PLACE = "last_saves";
+const FIELD = "last_saves";
 /** How many of them a document keeps. */
 const MAX_NAMES = 20;
 
 export const saveNamesIn = (document: unknown): string[] =>
-  textOf(recordOf(document)[PLACE]).split(" ").filter(Boolean);
+  textOf(recordOf(document)[FIELD]).split(" ").filter(Boolean);
 
 /**
  * Adds a new save's name to a document, after those of `before`, the stored document that it replaces. By these names a
@@ -19,5 +19,5 @@ export const saveNamesIn = (document: unknown): string[] =>
 export function withSaveName(document: Fields, before: Fields): Fields {
   const known = saveNamesIn(before);
   if (known.length === 0) known.push(String(JSON.stringify(before).length));
-  return { ...document, [PLACE]: [...known, newId().slice(0, 8)].slice(-MAX_NAMES).join(" ") };
+  return { ...document, [FIELD]: [...known, newId().slice(0, 8)].slice(-MAX_NAMES).join(" ") };
 }

@@ -39,7 +39,7 @@ export async function archiveRp({ edge }: Service, id: string, archived: boolean
 }
 
 /** What the member chooses for a new RP. */
-export interface Beginning {
+export interface NewRp {
   scenarioId: string;
   personaId: string;
   startDate: string;
@@ -51,7 +51,7 @@ export interface Beginning {
  */
 export const startRp = async (
   { edge }: Service,
-  { scenarioId, personaId, startDate }: Beginning,
+  { scenarioId, personaId, startDate }: NewRp,
   key: string,
 ): Promise<string> =>
   startedRpId(

@@ -16,7 +16,7 @@ import { isUnanswered, reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { readJson } from "../kit/storage";
 import { listPersonas } from "../service/personas";
-import { type Beginning, startRp } from "../service/stories";
+import { type NewRp, startRp } from "../service/stories";
 import { chatAddress, leaveFor } from "./open-chat";
 import { openStoryDialog } from "./story-dialog";
 
@@ -159,7 +159,7 @@ const unanswered = new Map<string, string>();
  * Without an answer it is unknown whether the story has been started, so the member is asked to look in My RPs. Another
  * attempt sends the same key. The service may then return the first story, refuse, or ignore the key.
  */
-async function begin(backend: Backend, choice: Beginning): Promise<string> {
+async function begin(backend: Backend, choice: NewRp): Promise<string> {
   const chosen = JSON.stringify(choice);
   const before = unanswered.get(chosen);
   const key = before ?? newId();

@@ -44,7 +44,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
   let isBusy = false;
   let isDisposed = false;
 
-  function changed(isTyped: boolean): void {
+  function update(isTyped: boolean): void {
     send.disabled = isBusy || field.value.trim() === "";
     field.style.blockSize = "auto";
     // The height of the text and of the border. It is 0 until the field is on the page.
@@ -66,11 +66,11 @@ export function mountRpComposer(options: ComposerOptions): Composer {
       if (!isDisposed) notice(messageOf(failure, "Message could not be sent."));
     } finally {
       isBusy = false;
-      if (!isDisposed) changed(false);
+      if (!isDisposed) update(false);
     }
   }
 
-  field.addEventListener("input", () => changed(true));
+  field.addEventListener("input", () => update(true));
   field.addEventListener("keydown", (event) => {
     if (!isEnterToSend(event)) return;
     event.preventDefault();
@@ -82,7 +82,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
     void submit();
   });
   root.append(form);
-  changed(false);
+  update(false);
   return {
     focus() {
       field.focus();

@@ -1,4 +1,4 @@
-import { emphasised } from "../../chat-ui/emphasised";
+import { emphasise } from "../../chat-ui/emphasised";
 import { html, type Markup } from "../../kit/html";
 import type { TranscriptMessage } from "./device-rps";
 
@@ -22,7 +22,7 @@ export const messageList = (messages: readonly ShownMessage[]): Markup =>
       ({ speaker, text }) =>
         html`<li>
           ${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}
-          <div class="story-text" dir="auto">${emphasised(text)}</div>
+          <div class="story-text" dir="auto">${emphasise(text)}</div>
         </li>`,
     )}
   </ol>`;

@@ -52,7 +52,7 @@ const card = (memory: Shown): Markup =>
 
 const memoryOf = ({ model }: RpChatApp, id: string): MemoryRecord => requireRecord(model.data.memories, id);
 
-function deletable(app: RpChatApp, id: string): MemoryRecord {
+function requireUnprotected(app: RpChatApp, id: string): MemoryRecord {
   const memory = memoryOf(app, id);
   if (isProtected(memory)) throw new Error("Unlock protected fields before deleting this entry.");
   return memory;
@@ -85,12 +85,12 @@ const ACTIONS: Actions = {
     const id = wholeId(args);
     const remove = () => {
       const { data } = app.model;
-      const memory = deletable(app, id);
+      const memory = requireUnprotected(app, id);
       suppress(data, "memories", memory);
       dropRecord(data.memories, id);
       app.model.log("Delete entry", memory);
     };
-    const text = `Delete “${isolateBidi(deletable(app, id).title)}” from this RP?`;
+    const text = `Delete “${isolateBidi(requireUnprotected(app, id).title)}” from this RP?`;
     confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), submitButton("Delete entry", "danger"));
   },
 };

@@ -4,7 +4,7 @@ import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import { noSuchTool } from "../app/tool-screen";
 import { GROUPS, groupOf } from "./groups";
-import { closing } from "./screen-parts";
+import { closingWords } from "./screen-parts";
 import { storyBanner } from "./story-banner";
 import { toolRows } from "./tool-rows";
 
@@ -16,13 +16,13 @@ function controlScreen(app: RpChatApp): Markup {
     <div class="nav-list">
       ${GROUPS.flatMap(({ id, name, icon, caption }) => (caption ? [link(`group/${id}`, name, icon, caption)] : []))}
     </div>
-    ${closing("Same story.", "More control.", "Your way.")}
+    ${closingWords("Same story.", "More control.", "Your way.")}
   `;
 }
 
 function groupScreen(app: RpChatApp, id: string): Markup {
   const group = groupOf(id);
-  return group ? html`${toolRows(app, group.links)}${group.closing && closing(...group.closing)}` : noSuchTool();
+  return group ? html`${toolRows(app, group.links)}${group.closing && closingWords(...group.closing)}` : noSuchTool();
 }
 
 export const controlCentre: Tool = {

@@ -2,10 +2,10 @@ import { link, note } from "../../chat-ui/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
-import { closing } from "./screen-parts";
+import { closingWords } from "./screen-parts";
 
-/** Screens that explain how the story works, and lead to where it can be changed. */
-const explained = (
+/** A screen that explains how the story works, and leads to where it can be changed. */
+const explanation = (
   route: string,
   title: string,
   subtitle: string,
@@ -17,7 +17,7 @@ const explained = (
   subtitle,
   parent,
   icon: "privacy_safety",
-  screen: (app) => html`${content(app)}${closing("Your story. Your way.")}`,
+  screen: (app) => html`${content(app)}${closingWords("Your story. Your way.")}`,
 });
 
 const rules = () => html`
@@ -56,12 +56,12 @@ const autofill = ({ model }: RpChatApp, before: MarkupValue = "", after: MarkupV
 const EVIDENCE = "Continuity follows established story evidence.";
 
 export const EXPLANATIONS: readonly Tool[] = [
-  explained("ref/rules", "Perspective Rules", "Your agency and established story state.", rules),
-  explained("ref/focus", "Scene Focus", "Your agency and established story state.", rules),
-  explained("ref/style", "Narration Style", "Shape response length and writing variety.", () =>
+  explanation("ref/rules", "Perspective Rules", "Your agency and established story state.", rules),
+  explanation("ref/focus", "Scene Focus", "Your agency and established story state.", rules),
+  explanation("ref/style", "Narration Style", "Shape response length and writing variety.", () =>
     link("group/ai", "Writing Controls", "ai_generation", "Response length, creativity and writing variety."),
   ),
-  explained(
+  explanation(
     "ref/autofill",
     "Autofill Settings",
     EVIDENCE,
@@ -73,6 +73,6 @@ export const EXPLANATIONS: readonly Tool[] = [
       ),
     "group/vesk",
   ),
-  explained("ref/sources", "Autofill Sources", EVIDENCE, (app) => autofill(app), "ref/autofill"),
-  explained("ref/behaviour", "Autofill Behaviour", EVIDENCE, (app) => autofill(app), "ref/autofill"),
+  explanation("ref/sources", "Autofill Sources", EVIDENCE, (app) => autofill(app), "ref/autofill"),
+  explanation("ref/behaviour", "Autofill Behaviour", EVIDENCE, (app) => autofill(app), "ref/autofill"),
 ];

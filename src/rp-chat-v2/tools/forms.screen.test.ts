@@ -6,7 +6,7 @@ import { CONFLICTS_DRAFT } from "../model/text-conflicts";
 const shown = (form: HTMLFormElement) => Object.fromEntries(new FormData(form));
 
 /** Gives each field a value of its own. */
-function answerAll(form: HTMLFormElement): void {
+function fillAll(form: HTMLFormElement): void {
   for (const [at, field] of [...form.elements].entries()) {
     if (field instanceof HTMLSelectElement) field.selectedIndex = field.selectedIndex === 0 ? 1 : 0;
     else if (field instanceof HTMLTextAreaElement) field.value = `Words ${at}`;
@@ -27,7 +27,7 @@ test.each([
 ])("each field of the form at %s is saved under its own name", async (route, back) => {
   const { app, root, calls, find } = await openTestApp();
   app.navigate(route);
-  answerAll(find("form"));
+  fillAll(find("form"));
   const typed = shown(find("form"));
   find<HTMLFormElement>("form").requestSubmit();
   await expect.poll(() => calls.filter((call) => /^(save_state|update_rp)/.test(call))).not.toEqual([]);
@@ -179,11 +179,11 @@ test("a form that is opened again during its save is still busy, and nothing is 
   };
   app.navigate("timeline/new");
   type(find("[name=title]"), "The lamp goes out");
-  let answer = hold();
+  let release = hold();
   submit();
   leaveAndComeBack();
   submit();
-  answer();
+  release();
   await expect.poll(said).toBe("Saved to your account");
   expect([find(".event-detail h2").textContent, app.model.data.formDrafts]).toEqual(["The lamp goes out", {}]);
   expect(app.model.data.timeline).toHaveLength(1);
@@ -191,10 +191,10 @@ test("a form that is opened again during its save is still busy, and nothing is 
   app.navigate("scene");
   type(find("[name=threads]"), "Find the key\nAsk Noor");
   stored.state.scene = { threads: ["Find the key", "Lock the door"] };
-  answer = hold();
+  release = hold();
   submit();
   leaveAndComeBack();
-  answer();
+  release();
   await expect.poll(() => root.querySelector("[data-saving]")).toBeNull();
   const threads = "Find the key\nAsk Noor\nLock the door";
   expect([find<HTMLTextAreaElement>("[name=threads]").value, app.model.data.formDrafts]).toEqual([threads, {}]);
@@ -206,11 +206,11 @@ test("text that is typed while a new event is saved belongs to that event, and t
   const submit = () => find<HTMLFormElement>(".tool-shell form").requestSubmit();
   app.navigate("timeline/new");
   type(field("title"), "The lamp goes out");
-  const answer = hold();
+  const release = hold();
   submit();
   field("text").focus();
   type(field("text"), "Fog, and");
-  answer();
+  release();
   await expect.poll(said).toBe("Saved to your account");
   expect([field("title").value, field("text").value]).toEqual(["The lamp goes out", "Fog, and"]);
   expect(document.activeElement).toBe(field("text"));
@@ -237,14 +237,14 @@ test("a form that is being saved when its page closes is kept, and replaces no n
   const { app, find, hold, stored } = await openTestApp();
   app.navigate("scene");
   type(find("[name=location]"), "The mill");
-  const answer = hold();
+  const release = hold();
   find<HTMLFormElement>("#scene").requestSubmit();
   window.dispatchEvent(new PageTransitionEvent("pagehide"));
   // A page that is being closed finishes the work that is already due, and nothing after that.
   for (let step = 0; step < 50; step += 1) await null;
   expect([app.model.isWaiting, app.model.data.location]).toEqual([true, "The mill"]);
   stored.state.scene = { location: "The tower" };
-  answer();
+  release();
   await expect.poll(() => Object.values(app.model.data.formDrafts[CONFLICTS_DRAFT] ?? {})).toEqual(["The mill"]);
   expect(stored.state.scene).toEqual({ location: "The tower" });
 });

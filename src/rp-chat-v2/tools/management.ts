@@ -12,7 +12,7 @@ import { lazyModule } from "../hosts/lazy-module";
 import { copyStory } from "./copy-story";
 import { groupOf } from "./groups";
 import { storyHistory } from "./history";
-import { closing } from "./screen-parts";
+import { closingWords } from "./screen-parts";
 import { GENERATION_DEFAULTS, PRESENTATION_DEFAULTS } from "./settings";
 import { toolRows } from "./tool-rows";
 
@@ -23,21 +23,22 @@ const hubScreen = (app: RpChatApp): Markup => {
   return html`
     <section class="card"><h2>${title}</h2><p class="muted">Playing as <bdi>${persona.name}</bdi></p></section>
     ${toolRows(app, group?.links ?? [])}
-    ${closing(...(group?.closing ?? []))}
+    ${closingWords(...(group?.closing ?? []))}
   `;
 };
 
 /** A text for members, and another one for the preview. */
-interface ForWhom {
+interface NoteTexts {
   members: string;
   preview: string;
 }
 
-const explained = (
+/** A screen that explains what can be done with the RP, above the button that does it. */
+const actionScreen = (
   route: string,
   icon: StoryIcon,
   [title, subtitle]: readonly [string, string],
-  notes: readonly (string | ForWhom)[],
+  notes: readonly (string | NoteTexts)[],
   control?: Markup | ((app: RpChatApp) => Markup | false),
 ): Tool => ({
   route,
@@ -49,12 +50,12 @@ const explained = (
     html`
       ${notes.map((each) => note(typeof each === "string" ? each : app.model.isLocal ? each.preview : each.members))}
       ${typeof control === "function" ? control(app) : control}
-      ${closing("Your story. Your way.")}
+      ${closingWords("Your story. Your way.")}
     `,
 });
 
-const EXPLAINED: readonly Tool[] = [
-  explained(
+const ACTION_SCREENS: readonly Tool[] = [
+  actionScreen(
     "ref/full-clone",
     "duplicate",
     ["Full Clone", "Create an independent copy of this RP."],
@@ -66,7 +67,7 @@ const EXPLAINED: readonly Tool[] = [
     ],
     btn("clone-full", "Create Full Clone", "primary"),
   ),
-  explained(
+  actionScreen(
     "ref/partial-clone",
     "story_progression",
     ["Partial Clone", "Choose the canonical point to copy through."],
@@ -79,14 +80,14 @@ const EXPLAINED: readonly Tool[] = [
     ],
     btn("clone-partial", "Choose Canonical Turn", "primary"),
   ),
-  explained(
+  actionScreen(
     "ref/refresh",
     "story_time_progression",
     ["Refresh RP", "Reload the saved state of this RP."],
     ["Reload saved scene and cast", "Keep all messages and story history", "No new reply is generated"],
     btn("refresh-rp", "Refresh RP", "primary"),
   ),
-  explained(
+  actionScreen(
     "ref/reset",
     "preferences",
     ["Reset RP Settings", "Reset presentation and generation preferences."],
@@ -97,7 +98,7 @@ const EXPLAINED: readonly Tool[] = [
     ],
     btn("reset-rp", "Reset to Default Settings", "primary"),
   ),
-  explained(
+  actionScreen(
     "ref/danger",
     "delete",
     ["Danger Zone", "Permanent deletion controls."],
@@ -197,7 +198,7 @@ const backups: Tool = {
 export const MANAGEMENT: readonly Tool[] = [
   hub,
   { ...hub, route: "management", subtitle: "Manage, copy and back up your RP." },
-  ...EXPLAINED,
+  ...ACTION_SCREENS,
   storyHistory,
   backups,
 ];

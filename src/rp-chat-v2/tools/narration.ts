@@ -9,7 +9,7 @@ import { wholeId } from "../app/whole-id";
 import type { RpSettings } from "../model/story-data";
 import { choiceCard } from "./choice-card";
 import { combinedExample, EXAMPLES, examplesFor } from "./narration-examples";
-import { closing } from "./screen-parts";
+import { closingWords } from "./screen-parts";
 import { isSamePov } from "./settings";
 
 /** The settings for the story's perspective and its grammatical person. A choice is saved at once. */
@@ -56,7 +56,7 @@ const perspectiveScreen = ({ model }: RpChatApp): Markup =>
     ${note(
       "The AI will always respect your agency. Your actions, dialogue, thoughts and decisions are never controlled or invented.",
     )}
-    ${closing("Your story. Your way.")}
+    ${closingWords("Your story. Your way.")}
   `;
 
 function personScreen(app: RpChatApp): Markup {
@@ -85,7 +85,7 @@ function personScreen(app: RpChatApp): Markup {
     ${note(
       "Illustrative examples only. Your persona’s actions and words remain yours; these examples do not change the story.",
     )}
-    ${closing("Your story. Your way.")}
+    ${closingWords("Your story. Your way.")}
   `;
 }
 
@@ -97,7 +97,7 @@ function examplesScreen({ model }: RpChatApp): Markup {
     ${note(
       "Illustrative wording only. Changing perspective or narration person does not generate a reply or rewrite existing messages.",
     )}
-    ${closing("Your story. Your way.")}
+    ${closingWords("Your story. Your way.")}
   `;
 }
 

@@ -42,8 +42,8 @@ function editorScreen(app: RpChatApp): Markup {
   const { filter } = app.state;
   const isBasic = !TABS.includes(filter);
   const typed: Partial<RpPersona> = { ...persona, ...draftChanges(app, formOf(persona.id)) };
-  const field = ({ tab, isBasic: isAlwaysShown, limit, ...row }: PersonaField) => {
-    const isShown = isBasic ? isAlwaysShown : tab === filter;
+  const field = ({ tab, isBasic: isBasicField, limit, ...row }: PersonaField) => {
+    const isShown = isBasic ? isBasicField : tab === filter;
     const text = typed[row.name] ?? "";
     const extra = {
       required: isShown && row.name === "name",

@@ -12,10 +12,10 @@ export const storyPersonaId = (id: PersonaId): string => (typeof id === "number"
  * All personas but the one that is played. The story may call it by another name, so its id counts. Only in a story
  * that doesn't know the id does the name decide.
  */
-export function othersToPlay(played: RpPersona, kept: readonly LocalPersona[]): LocalPersona[] {
+export function othersToPlay(played: RpPersona, saved: readonly LocalPersona[]): LocalPersona[] {
   const isPlayed = ({ id }: LocalPersona) => storyPersonaId(id) === played.id;
-  const own = kept.some(isPlayed) ? isPlayed : ({ name }: LocalPersona) => name === played.name;
-  return kept.filter((persona) => !own(persona));
+  const isSamePersona = saved.some(isPlayed) ? isPlayed : ({ name }: LocalPersona) => name === played.name;
+  return saved.filter((persona) => !isSamePersona(persona));
 }
 
 /** When a persona is first played, the story takes over what the member wrote. Later it uses what it has stored. */

@@ -64,9 +64,9 @@ function picturesScreen(app: RpChatApp): Markup {
 
 const MAX_SIZE = 2 * 1024 * 1024;
 
-/** `generate` is the label of the button that makes a picture; `says` tells where pictures are kept. */
+/** `generateLabel` is for the button that makes a picture, and `storageNote` says where pictures are stored. */
 export const pickImage =
-  (generate: string, says: string): Action =>
+  (generateLabel: string, storageNote: string): Action =>
   (app, args) => {
     app.state.selected = wholeId(args);
     openAppDialog(
@@ -77,12 +77,12 @@ export const pickImage =
         <fieldset class="action-list">
           ${btn("image-upload", withIcon("image", "Upload local image"))}
           ${btn("image-existing", withIcon("scene", "Choose scene illustration"))}
-          ${btn("image-generate", withIcon("spark", generate))}
+          ${btn("image-generate", withIcon("spark", generateLabel))}
           ${btn("image-url", withIcon("globe", "Image URL"))}
           ${btn("image-remove", withIcon("trash", "Remove"), "danger")}
         </fieldset>
         <input type="file" id="picture-upload" accept="image/png,image/jpeg,image/webp" hidden>
-        ${note(says)}
+        ${note(storageNote)}
       `,
     );
   };
@@ -90,8 +90,8 @@ export const pickImage =
 /** What the picture in the open dialog is for: the scene, or the person with this id. */
 const targetOf = ({ state }: RpChatApp): string => state.selected ?? "scene";
 
-/** While a picture is being saved, the dialog's choices are disabled. */
-export async function keepPicture(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
+/** Saves a picture that was chosen in the open dialog. Until it is saved, the dialog's choices are disabled. */
+export async function saveFromDialog(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
   const choices = dialogOf(app)?.querySelector<HTMLFieldSetElement>("fieldset.action-list");
   const focused = document.activeElement;
   if (choices) choices.disabled = true;
@@ -129,7 +129,7 @@ function generateImage(app: RpChatApp): void {
   const discardDraft = keepDraft(app, `artwork ${target}`);
 }
 
-/** The same for the person with this id. Other screens use it, too. */
+/** Asks for a description, and generates a portrait of the person with this id. */
 export function generatePortrait(app: RpChatApp, id: string): void {
   app.state.selected = id;
   generateImage(app);
@@ -174,11 +174,11 @@ export const pictures: Tool = {
       "Images are saved as overrides for this RP. Your Library originals stay unchanged.",
     ),
     "image-upload": ({ root }) => root.querySelector<HTMLInputElement>("#picture-upload")?.click(),
-    "image-existing": (app) => keepPicture(app, "assets/chat-background.webp"),
+    "image-existing": (app) => saveFromDialog(app, "assets/chat-background.webp"),
     "image-generate": generateImage,
     "image-url": enterImageAddress,
-    "image-remove": (app) => keepPicture(app, ""),
+    "image-remove": (app) => saveFromDialog(app, ""),
     background: (app, [mode]) => changeAndSave(app, () => app.model.set("background", mode)),
   },
-  files: { "picture-upload": (app, file) => keepPicture(app, chosenPicture(file)) },
+  files: { "picture-upload": (app, file) => saveFromDialog(app, chosenPicture(file)) },
 };

@@ -9,7 +9,7 @@ import type { RpChatApp } from "../app/app-types";
 /** Parts that many tool screens share. */
 
 /** The closing words at the end of a screen, one line each. */
-export const closing = (...lines: string[]): Markup =>
+export const closingWords = (...lines: string[]): Markup =>
   html`<p class="closing-words">${lines.map((line) => html`<span>${line}</span> `)}</p>`;
 
 /** The id lets a redraw recognise the field, so that typing goes on in it. */

@@ -55,8 +55,8 @@ function dateFields(app: RpChatApp): Markup {
   const isClock = chosen.phase === BY_CLOCK;
   const dateAnswer = html`
     ${select("mode", "When does this story happen?", DATE_MODES, modeOf(date))}
-    ${shownIf(isDay, input("day", "Date", day, "date", { required: isDay }))}
-    ${shownIf(
+    ${showIf(isDay, input("day", "Date", day, "date", { required: isDay }))}
+    ${showIf(
       isCustom,
       input("custom", "Custom calendar date or era", custom, "text", {
         required: isCustom,
@@ -66,7 +66,7 @@ function dateFields(app: RpChatApp): Markup {
   `;
   const timeAnswer = html`
     ${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}
-    ${shownIf(
+    ${showIf(
       isClock,
       input("clock", "Story time (hours and minutes)", clock, "time", {
         required: isClock,
@@ -83,8 +83,8 @@ function dateFields(app: RpChatApp): Markup {
   `;
 }
 
-const shownIf = (isAsked: boolean, field: Markup): Markup =>
-  html`<div ${attributes({ hidden: !isAsked })}>${field}</div>`;
+const showIf = (isNeeded: boolean, field: Markup): Markup =>
+  html`<div ${attributes({ hidden: !isNeeded })}>${field}</div>`;
 
 const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: choice = "", clock = "" }) => {
   const before = model.data.date;

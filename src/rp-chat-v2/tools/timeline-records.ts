@@ -49,12 +49,12 @@ export function editedEvent(row: RpTimelineEvent, { important, ...texts }: FormV
   // The event of a scene has the same sentence as title and as text, so both are changed together.
   const isOneSentence = row.sceneEvent === true && row.text === row.title;
   const isImportant = important !== "";
-  const isMarked = important !== undefined && isImportant !== (row.important === true);
+  const hasMarkChanged = important !== undefined && isImportant !== (row.important === true);
   return {
     ...row,
     ...(isOneSentence && words.title && { text: words.title }),
     ...words,
-    ...(isMarked && { important: isImportant }),
+    ...(hasMarkChanged && { important: isImportant }),
     // Once the member has changed the text, it no longer comes from a reply, and stays if that is deleted.
     ...(changed.length > 0 && { source: "manual" }),
   };

@@ -7,7 +7,7 @@ import type { ToolLink } from "./groups";
 import { storyBanner } from "./story-banner";
 
 /** Leaves out rows that lead nowhere: not every build has every tool, and few stories have an imported history. */
-const offered = (app: RpChatApp, links: readonly ToolLink[]) =>
+const availableTools = (app: RpChatApp, links: readonly ToolLink[]) =>
   links.flatMap((each) => {
     const tool = app.tools.at(each.route)?.tool;
     return tool && (each.route !== "imports" || hasRpImportedHistory(app)) ? [{ ...each, symbol: tool.icon }] : [];
@@ -16,15 +16,15 @@ const offered = (app: RpChatApp, links: readonly ToolLink[]) =>
 /** A row for each tool, with the tool's icon. */
 export const toolRows = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
   html`<div class="nav-list tool-rows">
-    ${offered(app, links).map(({ route, label, text, symbol, isFeatured }) =>
+    ${availableTools(app, links).map(({ route, label, text, symbol, isFeatured }) =>
       isFeatured ? storyBanner(app, route, label, text) : link(route, label, symbol, text),
     )}
   </div>`;
 
-/** The same as cards. */
+/** A card for each tool, with its icon. */
 export const toolCards = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
   html`<div class="tool-cards">
-    ${offered(app, links).map(
+    ${availableTools(app, links).map(
       ({ route, label, symbol }) =>
         html`<button type="button" class="tile tool-card" data-route="${route}">
           ${icon(symbol, true)}

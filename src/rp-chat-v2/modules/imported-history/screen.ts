@@ -1,4 +1,4 @@
-import { emphasised } from "../../../chat-ui/emphasised";
+import { emphasise } from "../../../chat-ui/emphasised";
 import { searchBox } from "../../../chat-ui/search-box";
 import { icon } from "../../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
@@ -216,7 +216,7 @@ function message(row: Fields): Markup {
       </small>
     </header>
     <p class="module-prose">
-      ${hidden ? "Content hidden — not included in this view." : emphasised(looseTextOf(row.content))}
+      ${hidden ? "Content hidden — not included in this view." : emphasise(looseTextOf(row.content))}
     </p>
     ${canOpen(row, "sourceMessageId") && actionButton("source", "Open source ›", { "data-id": looseTextOf(row.id) })}
   </article>`;

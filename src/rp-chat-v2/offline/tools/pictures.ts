@@ -3,7 +3,7 @@ import { html } from "../../../kit/html";
 import { dialogActions, openAppDialog } from "../../app/app-dialog";
 import { fields } from "../../app/form-fields";
 import type { ToolHandlers } from "../../app/tool";
-import { keepPicture, pickImage } from "../../tools/pictures";
+import { pickImage, saveFromDialog } from "../../tools/pictures";
 
 const ILLUSTRATION = "assets/glasshouse.svg";
 
@@ -34,8 +34,8 @@ export const LOCAL_PICTURES: ToolHandlers = {
       "Generate · mock only",
       "Mock Generate creates a local initials illustration, not a real AI image. No external media request is permitted.",
     ),
-    "image-existing": (app) => keepPicture(app, ILLUSTRATION),
-    "image-generate": (app) => keepPicture(app, figure()),
+    "image-existing": (app) => saveFromDialog(app, ILLUSTRATION),
+    "image-generate": (app) => saveFromDialog(app, figure()),
     "image-url": (app) =>
       openAppDialog(
         app,
@@ -53,7 +53,7 @@ export const LOCAL_PICTURES: ToolHandlers = {
           if (url.trim() !== ILLUSTRATION) {
             throw new Error("Only the bundled local illustration is allowed by this offline preview.");
           }
-          await keepPicture(app, ILLUSTRATION);
+          await saveFromDialog(app, ILLUSTRATION);
         },
       ),
   },

@@ -1,5 +1,5 @@
 import "./rows.css";
-import { emphasised } from "../../../chat-ui/emphasised";
+import { emphasise } from "../../../chat-ui/emphasised";
 import { rpBubbleHTML } from "../../../chat-ui/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { timeFormatter } from "../../../kit/local-time";
@@ -90,7 +90,7 @@ const paragraphs = (text: string): Markup =>
   html`${text
     .split("\n")
     .filter((line) => line !== "")
-    .map((line) => html`<p>${emphasised(line)}</p>`)}`;
+    .map((line) => html`<p>${emphasise(line)}</p>`)}`;
 
 /** Whether the same person wrote it shortly after the previous message. */
 const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>
