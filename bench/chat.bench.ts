@@ -1,10 +1,11 @@
 import type { Page } from "@playwright/test";
-import { drawn, expect, type Fixtures, openPage, test } from "../journeys/fixtures";
+import { expect, type Fixtures, openPage, test, waitUntilDrawn } from "../journeys/fixtures";
 import type { TestMember } from "../local-backend/testing";
 import { mainThread, showPlainly } from "./measure";
 
-const SAID = "“You kept the lamp lit.” I lower my hood and let the rain run off it before I answer.\nNobody else does.";
-const TOLD =
+const MESSAGE =
+  "“You kept the lamp lit.” I lower my hood and let the rain run off it before I answer.\nNobody else does.";
+const REPLY =
   "Ysolde does not turn from the window at once. The glass holds two of her: the woman in the room, and a paler one standing out in the weather.\n“Lit?” *she says at last.* “I forgot to put it out. There is a difference.”\nOutside, the harbour bell counts the hour and loses its place.";
 
 const composer = (page: Page) => page.locator("#message-input");
@@ -16,7 +17,7 @@ async function say(page: Page, text: string): Promise<void> {
   await composer(page).press("Enter");
   await expect(page.locator(".user-bubble")).toHaveCount(bubbles + 1);
   await expect(page.locator('[data-action="continue-ai"]')).toBeEnabled({ timeout: 20_000 });
-  await drawn(page);
+  await waitUntilDrawn(page);
 }
 
 /** Creates a story with an opening and this many exchanges. */
@@ -26,7 +27,7 @@ async function longStory(backend: Fixtures["backend"], member: TestMember, excha
     `insert into rp_messages (rp_id, user_id, role, content, position)
      select $1, $2, case when n % 2 = 0 then 'user' else 'assistant' end, case when n % 2 = 0 then $3 else $4 end, n + 10
        from generate_series(0, $5::int - 1) as n`,
-    [rp, member.id, SAID, TOLD, exchanges * 2],
+    [rp, member.id, MESSAGE, REPLY, exchanges * 2],
   );
   return rp;
 }

@@ -9,21 +9,21 @@ const TEXT = /^(text|application\/(json|javascript|manifest))|svg/;
  * neither, so this proxy does both.
  */
 export async function compressedSite(site: string) {
-  const server = createServer((asked, answer) => {
-    const { method, headers } = asked;
-    const passedOn = request(site + asked.url, { method, headers }, (found) => {
-      const kept = { ...found.headers };
-      if (asked.url?.includes("/code/")) kept["cache-control"] = "public, max-age=31536000, immutable";
-      const isText = TEXT.test(kept["content-type"] ?? "") && !kept["content-encoding"];
+  const server = createServer((incoming, answer) => {
+    const { method, headers } = incoming;
+    const outgoing = request(site + incoming.url, { method, headers }, (received) => {
+      const sentHeaders = { ...received.headers };
+      if (incoming.url?.includes("/code/")) sentHeaders["cache-control"] = "public, max-age=31536000, immutable";
+      const isText = TEXT.test(sentHeaders["content-type"] ?? "") && !sentHeaders["content-encoding"];
       if (isText) {
-        delete kept["content-length"];
-        kept["content-encoding"] = "gzip";
+        delete sentHeaders["content-length"];
+        sentHeaders["content-encoding"] = "gzip";
       }
-      answer.writeHead(found.statusCode ?? 500, kept);
-      (isText ? found.pipe(createGzip()) : found).pipe(answer);
+      answer.writeHead(received.statusCode ?? 500, sentHeaders);
+      (isText ? received.pipe(createGzip()) : received).pipe(answer);
     });
-    passedOn.on("error", () => answer.destroy());
-    asked.pipe(passedOn);
+    outgoing.on("error", () => answer.destroy());
+    incoming.pipe(outgoing);
   });
   await new Promise<void>((ready) => server.listen(0, "localhost", ready));
   return {

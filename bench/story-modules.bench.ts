@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { expect, openPage, test } from "../journeys/fixtures";
 import { mainThread } from "./measure";
 
-const TOLD =
+const EVENT_TEXT =
   "Nobody spoke until the tide had turned. Then she said that she had known all along, and that it had never been about the money. They agreed to meet again under the arch, whatever the harbour master said.";
 
 /** How long the page is busy with a story of 400 memories and sixteen World Bible categories of 100 entries each. */
@@ -12,7 +12,7 @@ test("a year's story opens, and can be searched, browsed and corrected at once",
     `insert into rp_memories (rp_id, title, what_happened, memory_type, importance, who_remembers, story_when, authorship)
      select $1, 'Crossing ' || n, $2 || ' ' || n, 'Conversation', 'Important', '["Robin"]', '2024-05-01', 'automatic'
        from generate_series(1, 400) as n`,
-    [rp, TOLD],
+    [rp, EVENT_TEXT],
   );
   await backend.sql(
     `update rp_documents set payload = (
@@ -22,7 +22,7 @@ test("a year's story opens, and can be searched, browsed and corrected at once",
          from json_object_keys(payload) as key
         where json_typeof(payload -> key) = 'array')
       where rp_id = $1 and doc_type = 'world_bible'`,
-    [rp, TOLD],
+    [rp, EVENT_TEXT],
   );
   await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/control`);
   const thread = await mainThread(page);
@@ -36,12 +36,12 @@ test("a year's story opens, and can be searched, browsed and corrected at once",
       }),
     );
   };
-  const lived = async (route: string, card: string, search: string) => {
+  const measureModule = async (route: string, card: string, search: string) => {
     const open = () => page.evaluate((to) => location.assign(`#/${to}`), route);
-    const shown = () => expect(page.locator(card).first()).toBeVisible();
+    const waitForCard = () => expect(page.locator(card).first()).toBeVisible();
     await measure(`${route}: opened for the first time`, async () => {
       await open();
-      await shown();
+      await waitForCard();
     });
     await page.goBack();
     await measure(`${route}: opened again`, open);
@@ -54,8 +54,8 @@ test("a year's story opens, and can be searched, browsed and corrected at once",
       await expect(page.getByRole("dialog")).toHaveCount(0);
     });
   };
-  await lived("memories", ".smm-card", "#smm-search");
-  await lived("bible/6", ".swb-card", "[data-field=search]");
+  await measureModule("memories", ".smm-card", "#smm-search");
+  await measureModule("bible/6", ".swb-card", "[data-field=search]");
   console.log(figures.join("\n"));
 });
 

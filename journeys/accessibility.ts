@@ -11,11 +11,11 @@ import { expect } from "./fixtures";
 export async function expectAccessible(page: Page): Promise<void> {
   const address = page.url();
   const phone = page.viewportSize();
-  expect.soft(await barriersOf(page), `${address} on a dark phone`).toEqual([]);
+  expect.soft(await barriersOf(page), `${address} on a phone in the dark theme`).toEqual([]);
 
   await page.setViewportSize({ width: 1280, height: 800 });
   await prefer(page, { theme: "light", textSize: "larger", reduceMotion: true });
-  expect.soft(await barriersOf(page), `${address} on a light desk`).toEqual([]);
+  expect.soft(await barriersOf(page), `${address} on a desktop in the light theme`).toEqual([]);
   await prefer(page, {});
   if (phone) await page.setViewportSize(phone);
 }

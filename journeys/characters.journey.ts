@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { localBackendAt, TestMember } from "../local-backend/testing";
-import { expect, loseNextAnswer, openPage, shown, signInOn, test } from "./fixtures";
+import { expect, loseNextAnswer, openPage, signInOn, test, waitUntilShown } from "./fixtures";
 
 const CREATOR = "/creators/character";
 const save = (page: Page) => page.getByRole("button", { name: "Save private character" }).click();
@@ -11,7 +11,7 @@ const typeIn = (page: Page, label: string, text: string) => page.getByLabel(labe
 async function go(page: Page, control: string, address: string): Promise<void> {
   await page.getByRole("button", { name: control }).click();
   await page.waitForURL(`**${CREATOR}/${address}.html`);
-  await shown(page);
+  await waitUntilShown(page);
 }
 
 interface Story {
@@ -31,7 +31,7 @@ test("a character is saved only once, even if the answer gets lost", async ({ pa
   await save(page);
   await expect(page.getByText("The server did not confirm this creation.")).toBeVisible();
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await save(page);
   await expectSaved(page);
   await typeIn(page, "Name", "Mira Vane");
@@ -50,7 +50,7 @@ test("a visitor who signs in to save comes back to what they wrote", async ({ pa
   await page.getByLabel("Password", { exact: true }).fill(password);
   await page.keyboard.press("Enter");
   await page.waitForURL(`**${CREATOR}/simple.html`);
-  await shown(page);
+  await waitUntilShown(page);
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Mira");
   await save(page);
   await expectSaved(page);
@@ -101,7 +101,7 @@ test("a character written in six steps can be reviewed, and keeps everything aft
   await expect(page.locator("#review-name")).toHaveText("Aurel Hale");
   await page.getByRole("link", { name: "Edit Life & Relationships" }).click();
   await page.waitForURL("**/life.html*");
-  await shown(page);
+  await waitUntilShown(page);
   await typeIn(page, "Friends", "A ferryman.");
   await go(page, "Go back", "review");
   await expect(page.getByText("A ferryman.")).toBeVisible();
@@ -324,13 +324,13 @@ test("two devices edit one character, and both versions are kept", async ({ page
   await openPage(laptop, "/creations.html");
   await expect(async () => {
     await laptop.reload();
-    await shown(laptop);
+    await waitUntilShown(laptop);
     await expect(laptop.getByRole("heading", { name: "Mira" })).toBeVisible({ timeout: 1000 });
   }).toPass();
   await laptop.getByRole("button", { name: "Edit" }).click();
   await laptop.getByRole("button", { name: /Advanced/ }).click();
   await laptop.waitForURL(`**${CREATOR}/identity.html`);
-  await shown(laptop);
+  await waitUntilShown(laptop);
   await typeIn(laptop, "Age", "32");
   await openPage(laptop, `${CREATOR}/life.html`);
   await expect(laptop.locator("#creator-whose")).toHaveText("Mira");

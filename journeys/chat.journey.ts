@@ -61,7 +61,7 @@ test("a member plays a story, compares and edits replies, and deletes messages",
   await expect(toast(page)).toHaveText("Reply changed. It becomes part of the story when you continue.");
   await expect(bubbles(page).last().locator(".prose")).toHaveText("The lamp goes out.");
 
-  const cut = async (question: string) => {
+  const deleteFromFirst = async (question: string) => {
     await mine(page).first().click({ button: "right" });
     await page.getByRole("button", { name: "Delete From Here" }).click();
     await expect(page.getByRole("dialog")).toContainText(question);
@@ -69,12 +69,12 @@ test("a member plays a story, compares and edits replies, and deletes messages",
   };
   const elsewhere = { rp_id: rp, content: "Said on my phone.", client_request_id: crypto.randomUUID() };
   await backend.edge(member, "zeduzururizi-chat", "generate", elsewhere);
-  await cut(
+  await deleteFromFirst(
     "Delete this message and everything after it (3 messages in total)? This includes 3 saved replies, counting every version.",
   );
   await expect(toast(page)).toHaveText(/^The story has continued since you last saw it/);
   await expect(mine(page).last()).toHaveText("Said on my phone.");
-  await cut("Delete this message and everything after it (5 messages in total)?");
+  await deleteFromFirst("Delete this message and everything after it (5 messages in total)?");
   await expect(toast(page)).toHaveText("Deleted, along with what the story noted from there on.");
   await expect(bubbles(page)).toHaveCount(opening);
   expect(await stored(fixtures, rp)).toEqual([]);

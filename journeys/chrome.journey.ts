@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, listOf, openPage, shown, test } from "./fixtures";
+import { expect, openPage, selectNamed, test, waitUntilShown } from "./fixtures";
 
 const focused = (page: Page) => page.locator(":focus");
 
@@ -43,7 +43,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
   });
 
   await test.step("choosing from a select list changes the page", async () => {
-    const kinds = listOf(page, "Library category");
+    const kinds = selectNamed(page, "Library category");
     await kinds.press("ArrowDown");
     await page.keyboard.press("ArrowDown");
     await page.keyboard.press("Enter");
@@ -61,7 +61,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
   await test.step("the tabs say where the member is", async () => {
     await page.getByRole("link", { name: "Create", exact: true }).press("Enter");
     await page.waitForURL(/create\.html/);
-    await shown(page);
+    await waitUntilShown(page);
     await expect(page.locator('[aria-current="page"]')).toHaveText("Create");
   });
 });

@@ -1,11 +1,11 @@
 import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, shown, signInOn, test } from "./fixtures";
+import { expect, openPage, signInOn, test, waitUntilShown } from "./fixtures";
 
 const PERSONAS = "rerozora-personas";
 const DRAFT = "rerozora-draft";
 
-const kept = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(name), key);
+const storedText = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(name), key);
 const change = (page: Page, key: string, value: string) =>
   page.evaluate(([name = "", text = ""]) => localStorage.setItem(name, text), [key, value]);
 const backups = (page: Page) =>
@@ -32,7 +32,7 @@ async function deviceOf(browser: Browser, member: TestMember) {
   const loaded = async (times: number) => {
     // A page that is still loading reloads only at its next check, and these come less and less often.
     await expect.poll(() => loads, { timeout: 40_000 }).toBe(times);
-    await shown(page);
+    await waitUntilShown(page);
   };
   return { context, page, loaded };
 }
@@ -60,27 +60,27 @@ test("two members share a device, and each finds their own library and nothing o
   expect(before).toHaveLength(2);
 
   await page.evaluate(() => window.RerozoraBackend?.signOut());
-  expect(await kept(page, PERSONAS)).toBeNull();
+  expect(await storedText(page, PERSONAS)).toBeNull();
   await signIn(page, other);
   await sync(page);
-  expect([await kept(page, PERSONAS), await kept(page, DRAFT)]).toEqual([null, null]);
+  expect([await storedText(page, PERSONAS), await storedText(page, DRAFT)]).toEqual([null, null]);
   expect(await backend.sql("select key from device_copies where user_id = $1", [other.id])).toEqual([]);
 
   await signIn(page, member, false);
   await page.reload();
-  expect(await kept(page, PERSONAS)).toBe('{"personas":["Ayla"]}');
+  expect(await storedText(page, PERSONAS)).toBe('{"personas":["Ayla"]}');
 
   // This session only exists in its tab. A second tab isn't signed in, and puts the library away.
   const second = await context.newPage();
   await openPage(second, "/home.html");
-  await expect.poll(() => kept(second, PERSONAS)).toBeNull();
+  await expect.poll(() => storedText(second, PERSONAS)).toBeNull();
   await sync(page);
   expect(await copies()).toEqual(before);
 
   await page.bringToFront();
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  await expect.poll(() => kept(page, PERSONAS)).toBe('{"personas":["Ayla"]}');
-  expect(await kept(page, DRAFT)).toBe('{"characters":["Bram"]}');
+  await expect.poll(() => storedText(page, PERSONAS)).toBe('{"personas":["Ayla"]}');
+  expect(await storedText(page, DRAFT)).toBe('{"characters":["Bram"]}');
   await sync(page);
   expect(await copies()).toEqual(before);
 });
@@ -98,7 +98,7 @@ test("two devices that were offline both end up with all changes, and typed text
   await sync(phone.page);
   const desk = await deviceOf(browser, member);
   await desk.loaded(2);
-  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("first"));
+  expect(await storedText(desk.page, DRAFT)).toBe(libraryOf("first"));
   // The new device has just reloaded for its first copy. Without this, it would wait before it reloads again.
   await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
 
@@ -118,16 +118,16 @@ test("two devices that were offline both end up with all changes, and typed text
   await desk.context.setOffline(false);
   await sync(desk.page);
   expect(await desk.page.locator("#letter").inputValue()).toBe("Dear diary");
-  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("first", "desk"));
+  expect(await storedText(desk.page, DRAFT)).toBe(libraryOf("first", "desk"));
   const all = libraryOf("first", "phone", "desk");
   // The account and the other device have both changes all the same. That device may just be reloading by itself.
   await phone.page.reload().catch(() => {});
-  await expect.poll(() => kept(phone.page, DRAFT).catch(() => null)).toBe(all);
+  await expect.poll(() => storedText(phone.page, DRAFT).catch(() => null)).toBe(all);
 
   // The next page has no typed text to lose. It takes the newer copy and reloads exactly once.
   await desk.page.goto("/home.html");
   await desk.loaded(4);
-  expect(await kept(desk.page, DRAFT)).toBe(all);
+  expect(await storedText(desk.page, DRAFT)).toBe(all);
   expect(await sync(desk.page)).toBe("synced");
   await desk.loaded(4);
 
@@ -137,12 +137,12 @@ test("two devices that were offline both end up with all changes, and typed text
   await sync(phone.page);
   await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
   await sync(desk.page);
-  expect(await kept(desk.page, DRAFT)).toBe(all);
+  expect(await storedText(desk.page, DRAFT)).toBe(all);
   await expect(desk.page.getByRole("dialog")).toBeVisible();
   await desk.page.keyboard.press("Escape");
   await desk.page.evaluate(() => void window.RerozoraCloudSync?.sync());
   await desk.loaded(5);
-  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("phone"));
+  expect(await storedText(desk.page, DRAFT)).toBe(libraryOf("phone"));
   expect(await backups(desk.page)).toEqual([]);
   await Promise.all([phone.context.close(), desk.context.close()]);
 });
@@ -161,9 +161,9 @@ test("a sync whose answer is lost or late loses no change", async ({ page, backe
   await page.goto("/create.html", { waitUntil: "commit" });
   await change(page, DRAFT, "third");
   await held.release();
-  await shown(page);
+  await waitUntilShown(page);
   await sync(page);
-  expect(await kept(page, DRAFT)).toBe("third");
+  expect(await storedText(page, DRAFT)).toBe("third");
   expect(await backups(page)).toEqual([]);
   const stored = await backend.sql("select value from device_copies where user_id = $1", [member.id]);
   expect(stored).toEqual([{ value: "third" }]);

@@ -1,6 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { drawn, expect, loseNextAnswer, openPage, signInOn, test, toastIn } from "./fixtures";
+import { expect, loseNextAnswer, openPage, signInOn, test, toastIn, waitUntilDrawn } from "./fixtures";
 
 const field = (page: Page) => page.getByRole("textbox", { name: "Message" });
 const words = (page: Page) => page.locator(".talk-log .prose");
@@ -33,12 +33,12 @@ test("messages between two members arrive once and in order, even if answers are
   await expect(page.getByText(`Waiting for @${ben.handle} to accept your message request.`)).toBeVisible();
   await expect(field(page)).toBeHidden();
 
-  const his = await pageOf(browser, ben);
-  await openPage(his, "/social.html?view=messages");
-  await his.getByRole("button", { name: "Message requests" }).click();
-  await button(his, "Accept").click();
-  for (const text of ["One", "Two", "Two"]) await say(his, text);
-  await expect(words(his)).toHaveText(["One", "Two", "Two"]);
+  const bensPage = await pageOf(browser, ben);
+  await openPage(bensPage, "/social.html?view=messages");
+  await bensPage.getByRole("button", { name: "Message requests" }).click();
+  await button(bensPage, "Accept").click();
+  for (const text of ["One", "Two", "Two"]) await say(bensPage, text);
+  await expect(words(bensPage)).toHaveText(["One", "Two", "Two"]);
   // The page may only notice at its own check, every fifteen seconds.
   await expect(words(page)).toHaveText(["One", "Two", "Two"], { timeout: 40_000 });
 
@@ -57,7 +57,7 @@ test("messages between two members arrive once and in order, even if answers are
     await route.abort();
   });
   await say(page, "Three");
-  await expect(words(his)).toHaveText(["One", "Two", "Two", "Three"]);
+  await expect(words(bensPage)).toHaveText(["One", "Two", "Two", "Three"]);
   await button(page, "Close conversation").click();
   await page.getByRole("button", { name: "Ben Vale" }).click();
   await expect(words(page)).toHaveText(["One", "Two", "Two", "Three"]);
@@ -69,7 +69,7 @@ test("messages between two members arrive once and in order, even if answers are
   await expect(page.getByText("Not delivered")).toBeVisible();
   await field(page).fill("Fi");
   await page.context().setOffline(false);
-  await say(his, "Between");
+  await say(bensPage, "Between");
   await expect(words(page)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
   const again = await page.context().newPage();
   await page.close();
@@ -86,7 +86,7 @@ test("messages between two members arrive once and in order, even if answers are
   await again.keyboard.press("Enter");
 
   const all = ["One", "Two", "Two", "Three", "Between", "Four", "Five"];
-  for (const each of [again, his]) await expect(words(each)).toHaveText(all);
+  for (const each of [again, bensPage]) await expect(words(each)).toHaveText(all);
   await expect(again.locator(".talk-message", { hasText: "Five" })).toContainText(/Sent|Read/);
   const stored = await backend.sql<{ body: string }>(
     "select body from zeduzururizi_social_messages where sender_user_id in ($1, $2) order by created_at",
@@ -96,7 +96,7 @@ test("messages between two members arrive once and in order, even if answers are
 
   await button(again, "Close conversation").click();
   await expect(row).toContainText("You: Five");
-  await his.context().close();
+  await bensPage.context().close();
 });
 
 test("a message sent while the conversation is opening appears at once", async ({ page, backend, member }) => {
@@ -181,12 +181,12 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await say(page, "Said before he came");
   await expect(page.locator(".talk-message")).toContainText("Sent");
 
-  const his = await pageOf(browser, ben);
-  await openPage(his, "/social.html?view=requests");
-  await expect(button(his, "Accept")).toHaveCount(1);
-  await button(his, "Accept").click();
-  await say(his, "Good evening");
-  await expect(words(his)).toHaveText(["Good evening"]);
+  const bensPage = await pageOf(browser, ben);
+  await openPage(bensPage, "/social.html?view=requests");
+  await expect(button(bensPage, "Accept")).toHaveCount(1);
+  await button(bensPage, "Accept").click();
+  await say(bensPage, "Good evening");
+  await expect(words(bensPage)).toHaveText(["Good evening"]);
   await expect(words(page)).toHaveText(["Said before he came", "Good evening"]);
 
   await button(page, "Group information").click();
@@ -201,7 +201,7 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await expect(toastIn(page)).toHaveText("You left Night readers.");
   await expect(page.getByText("Your inbox is empty")).toBeVisible();
   expect(await backend.sql("select from zeduzururizi_social_members where user_id = $1", [member.id])).toEqual([]);
-  await his.context().close();
+  await bensPage.context().close();
 });
 
 test("a member who is removed from a group while reading it is told so", async ({ page, backend, member }) => {
@@ -231,15 +231,15 @@ test("new messages don't move a member who is reading earlier ones", async ({ pa
   const ben = await backend.newMember({ name: "Ben Vale" });
   const id = await backend.rpc<string>(member, "sc_social_create_direct", { p_other: ben.id });
   await backend.rpc(ben, "sc_social_accept_invite", { p_thread: id });
-  const said = (body: string, lines: number, by = ben, since = "0 days") =>
+  const addMessages = (body: string, lines: number, by = ben, since = "0 days") =>
     backend.sql(
       `insert into zeduzururizi_social_messages (thread_id, sender_user_id, body, created_at)
        select $1, set_config('call.member', $2, true)::uuid, $3 || n, now() - $5::interval - (n - 1) * interval '2 minutes'
        from generate_series(1, $4::int) n`,
       [id, by.id, body, lines, since],
     );
-  await said("Mine ", 1, member, "1 day");
-  await said("Line ", 59);
+  await addMessages("Mine ", 1, member, "1 day");
+  await addMessages("Line ", 59);
   await openPage(page, `/social.html?view=thread&id=${id}`);
   await button(page, "Load earlier messages").click();
   await expect(words(page)).toHaveCount(60);
@@ -247,7 +247,7 @@ test("new messages don't move a member who is reading earlier ones", async ({ pa
   await button(page, "Delete message").click();
   await button(page, "Delete").click();
   await expect(words(page).first()).toHaveText("Message deleted");
-  await said("New ", 1);
+  await addMessages("New ", 1);
   const asked: string[] = [];
   page.on("request", (request) => asked.push(request.url()));
   await page.evaluate(async () => {
@@ -269,7 +269,7 @@ test("new messages don't move a member who is reading earlier ones", async ({ pa
   await earlier.scrollIntoViewIfNeeded();
   await held.release();
   await expect(page.locator(".talk-message").last()).toContainText("Sent");
-  await drawn(page);
+  await waitUntilDrawn(page);
   await expect(earlier).toBeInViewport();
 });
 
@@ -282,20 +282,20 @@ test("a member who comes back after a day goes on where they stopped reading", a
     "update zeduzururizi_social_members set joined_at = now() - interval '9 days' where thread_id = $1",
     [id],
   );
-  const said = (by: TestMember, from: number, to: number) =>
+  const addMessages = (by: TestMember, from: number, to: number) =>
     backend.sql(
       `insert into zeduzururizi_social_messages (thread_id, sender_user_id, body, created_at)
        select $1, set_config('call.member', $2, true)::uuid, 'Line ' || n, now() - interval '1 day' + n * interval '1 minute'
        from generate_series($3::int, $4::int) n`,
       [id, by.id, from, to],
     );
-  await said(ben, 1, 20);
-  await said(cleo, 21, 40);
+  await addMessages(ben, 1, 20);
+  await addMessages(cleo, 21, 40);
   await openPage(page, `/social.html?view=thread&id=${id}`);
   await expect(words(page)).toHaveCount(40);
   await page.context().setOffline(true);
-  await said(ben, 41, 55);
-  await said(cleo, 56, 70);
+  await addMessages(ben, 41, 55);
+  await addMessages(cleo, 56, 70);
   await page.context().setOffline(false);
   await expect(words(page).last()).toHaveText("Line 70");
   await expect(words(page).filter({ hasText: "Line 41" })).toBeInViewport();
@@ -306,7 +306,7 @@ test("a member who comes back after a day goes on where they stopped reading", a
   await page.goto("/social.html?view=feed");
   await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages");
   // This message is dated a day after the first one, so it is newer than the member's last visit.
-  await said(ben, 1441, 1441);
+  await addMessages(ben, 1441, 1441);
   await page.getByRole("tab", { name: "Discover" }).click();
   await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages1");
 });

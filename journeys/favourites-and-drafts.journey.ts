@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openPage, shown, test } from "./fixtures";
+import { expect, openPage, test, waitUntilShown } from "./fixtures";
 
 /** From now on, storing anything fails as on a full device. */
 const fillUp = (page: Page) =>
@@ -97,7 +97,7 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
 
   await page.getByRole("button", { name: "Import RP" }).click();
   await page.waitForURL(/rp-detail\.html\?id=import-/);
-  await shown(page);
+  await waitUntilShown(page);
   await expect(page.getByRole("heading", { name: "Ночной паром" })).toBeVisible();
   await expect(page.locator(".rp-messages li")).toHaveText(["Исольда: Входи.", "Робин: Я не могу остаться."]);
   await page.getByRole("link", { name: "Read story" }).click();

@@ -44,24 +44,24 @@ export async function signInOn(context: BrowserContext, { session }: TestMember)
 /** Opens a page and waits until it is shown. */
 export async function openPage(page: Page, address: string): Promise<void> {
   await page.goto(address);
-  await shown(page);
+  await waitUntilShown(page);
 }
 
-export const shown = (page: Page): Promise<unknown> =>
+export const waitUntilShown = (page: Page): Promise<unknown> =>
   page.waitForFunction(() => performance.getEntriesByName("rerozora-ui-ready").length > 0);
 
 /**
  * A select as members use it. The page puts its own button over each select a moment later, and a click that has found
  * the select itself would then never end.
  */
-export const listOf = (place: Page | Locator, name: string): Locator =>
+export const selectNamed = (place: Page | Locator, name: string): Locator =>
   place.getByRole("combobox", { name }).and(place.locator("button"));
 
 /** The page's short messages. Their text stays in the element after they disappear, so a busy machine misses none. */
 export const toastIn = (page: Page): Locator => page.locator(".toast-line");
 
 export async function choose(place: Page | Locator, list: string, option: string): Promise<void> {
-  await listOf(place, list).click();
+  await selectNamed(place, list).click();
   await place.getByRole("option", { name: option, exact: true }).click();
 }
 
@@ -69,7 +69,7 @@ export async function choose(place: Page | Locator, list: string, option: string
  * Waits until the page has received and drawn all answers so far. Use it before checking that something hasn't changed.
  * The request made here is answered after all earlier ones, even those of a page that was left.
  */
-export const drawn = (page: Page): Promise<void> =>
+export const waitUntilDrawn = (page: Page): Promise<void> =>
   page.evaluate(async () => {
     await fetch("/auth/v1/settings");
     await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
@@ -80,7 +80,7 @@ export async function openWhole(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.waitForFunction(() => !document.documentElement.classList.contains("sor-starting"));
   await page.waitForLoadState("networkidle");
-  await drawn(page);
+  await waitUntilDrawn(page);
   await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
 }
 

@@ -1,6 +1,6 @@
 import type { Locator, Page, Request } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { choose, drawn, expect, loseNextAnswer, openPage, openWhole, shown, test } from "./fixtures";
+import { choose, expect, loseNextAnswer, openPage, openWhole, test, waitUntilDrawn, waitUntilShown } from "./fixtures";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");
@@ -122,7 +122,7 @@ test("the library keeps its search, filters and position after a visit to a stor
   await page.getByLabel("Story start date").fill("1812-06-24");
   await page.getByRole("button", { name: "Start RP" }).click();
   await page.waitForURL(/rp-chat-v2/);
-  await shown(page);
+  await waitUntilShown(page);
   await page.evaluate(() => window.rerozoraExitRP?.());
   await page.waitForURL(/library\.html/);
   await expectAsLeft();
@@ -144,7 +144,7 @@ test("the library keeps its search, filters and position after a visit to a stor
   await page.getByLabel("Story start date").fill("1812-06-24");
   await page.getByRole("button", { name: "Start RP" }).click();
   await page.waitForURL(/rp-chat-v2/);
-  await shown(page);
+  await waitUntilShown(page);
   await page.evaluate(() => window.rerozoraExitRP?.());
   await expect(far).toBeInViewport();
 });
@@ -321,7 +321,7 @@ test("a member's stories are never shown to the next member", async ({ page, bac
   );
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
   await late.release();
-  await drawn(page);
+  await waitUntilDrawn(page);
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
 
   await openPage(page, "/home.html");

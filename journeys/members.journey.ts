@@ -46,10 +46,10 @@ test("a member who signs out is gone from the social pages at once, and the next
 }) => {
   await openPage(page, "social.html?view=discover");
   await expect(page.getByText(`@${member.handle}`)).toBeVisible();
-  const connected = () => page.evaluate(() => window.RerozoraSocialData?.mode());
-  expect(await connected()).toBe("live");
+  const connection = () => page.evaluate(() => window.RerozoraSocialData?.mode());
+  expect(await connection()).toBe("live");
   await page.evaluate(() => window.RerozoraBackend?.signOut());
-  expect(await connected()).toBe("disconnected");
+  expect(await connection()).toBe("disconnected");
   await expect(page.getByRole("heading", { name: "Sign in to use Social" })).toBeVisible();
 
   const cleo = await backend.newMember({ name: "Cleo Marsh" });

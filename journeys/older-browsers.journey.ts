@@ -4,7 +4,7 @@ import { expect, openPage, test } from "./fixtures";
  * Removes what the oldest supported browsers lack, so that code which needs it fails here, too. This also covers
  * features that the site uses where they exist, with a fallback.
  */
-function growOlder(): void {
+function removeNewFeatures(): void {
   const lacks: [object, string[]][] = [
     [URL, ["canParse", "parse"]],
     [Element.prototype, ["checkVisibility"]],
@@ -33,7 +33,7 @@ function growOlder(): void {
 
 test("a story can be played in an older browser", async ({ page, backend, member }) => {
   test.slow();
-  await page.addInitScript(growOlder);
+  await page.addInitScript(removeNewFeatures);
   await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Robin" } });
   for (const name of ["personas", "creators/scenario/simple", "social", "settings", "rps"]) {
     await openPage(page, `/${name}.html`);

@@ -76,15 +76,15 @@ test("blocking somebody works at once and everywhere", async ({ page, backend, m
   await page.getByRole("link", { name: "See all" }).first().click();
   await expect(page.getByRole("link", { name: "Open Odile of the Marsh" })).toBeVisible();
 
-  const bens = await browser.newContext();
-  await signInOn(bens, ben);
-  const his = await bens.newPage();
-  await openPage(his, `/social.html?view=profile&user=${member.handle}`);
-  await his.getByRole("button", { name: "More options" }).click();
-  await his.getByRole("button", { name: `Block @${member.handle}` }).click();
-  await his.getByRole("button", { name: "Block", exact: true }).click();
-  await expect(his.getByRole("heading", { name: `You blocked @${member.handle}` })).toBeVisible();
-  await bens.close();
+  const bensBrowser = await browser.newContext();
+  await signInOn(bensBrowser, ben);
+  const bensPage = await bensBrowser.newPage();
+  await openPage(bensPage, `/social.html?view=profile&user=${member.handle}`);
+  await bensPage.getByRole("button", { name: "More options" }).click();
+  await bensPage.getByRole("button", { name: `Block @${member.handle}` }).click();
+  await bensPage.getByRole("button", { name: "Block", exact: true }).click();
+  await expect(bensPage.getByRole("heading", { name: `You blocked @${member.handle}` })).toBeVisible();
+  await bensBrowser.close();
 
   await page.getByRole("tab", { name: "Feed" }).click();
   await expect(page.getByRole("link", { name: "Open Odile of the Marsh" })).toBeHidden();

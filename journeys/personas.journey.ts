@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, loseNextAnswer, openPage, shown, test } from "./fixtures";
+import { expect, loseNextAnswer, openPage, test, waitUntilShown } from "./fixtures";
 
 const named = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
@@ -114,7 +114,7 @@ test("a short edit keeps long notes whole, and an abandoned edit leaves the save
   await named(page, "Next").click();
   await page.getByRole("button", { name: "Create Persona" }).click();
   await page.waitForURL(/persona-detail/);
-  await shown(page);
+  await waitUntilShown(page);
 
   const notes = "She counts the ships at night. ".repeat(97).slice(0, 3000);
   await named(page, "Notes").click();
@@ -130,7 +130,7 @@ test("a short edit keeps long notes whole, and an abandoned edit leaves the save
   await expect(page.getByLabel("Additional Notes")).toHaveValue(notes);
   await page.getByRole("button", { name: "Save Persona" }).click();
   await page.waitForURL(/persona-detail/);
-  await shown(page);
+  await waitUntilShown(page);
   await expect(page.getByLabel("Personal notes")).toHaveValue(notes);
 
   await openPage(page, `/persona-create.html?id=${id}#simple/0`);
@@ -184,11 +184,11 @@ test("Edit asks which way to use, and Back leads through the creator's steps", a
   await openPage(page, "/personas.html");
   await page.getByRole("link", { name: "Tamsin", exact: true }).click();
   await page.waitForURL(/persona-detail/);
-  await shown(page);
+  await waitUntilShown(page);
   await page.locator("#detail-edit").click();
   await named(page, "Advanced").click();
   await page.waitForURL(/persona-create\.html\?id=1#advanced\/0/);
-  await shown(page);
+  await waitUntilShown(page);
   await expect(page.getByLabel("Persona Name")).toHaveValue("Tamsin");
   await page.locator(".creator-stage-actions button").first().click();
   await expect(page.getByRole("button", { name: "Simple Creation" })).toBeVisible();
@@ -257,7 +257,7 @@ test("a persona whose answer got lost is found again, and the next one doesn't r
   await named(page, "Next").click();
   await page.getByRole("button", { name: "Create Persona" }).click();
   await page.waitForURL(/persona-detail/);
-  await shown(page);
+  await waitUntilShown(page);
   const { items } = await backend.edge<{ items: { name: string }[] }>(member, "zeduzururizi-core", "list_personas");
   expect(items.map(({ name }) => name).sort()).toEqual(["Bruno", "Mira"]);
 
@@ -279,9 +279,9 @@ test("a newcomer who first needs an account and a persona still gets to the stor
   const newcomer = await backend.newMember({ password: "a long enough password" });
   await openPage(page, "/home.html");
   await page.locator(".story-card").first().getByRole("button", { name: "Start" }).click();
-  const about = page.getByRole("dialog", { name: /^Start / });
-  const title = (await about.getByRole("heading").textContent()) ?? "";
-  await about.getByRole("link", { name: "Create account" }).click();
+  const startDialog = page.getByRole("dialog", { name: /^Start / });
+  const title = (await startDialog.getByRole("heading").textContent()) ?? "";
+  await startDialog.getByRole("link", { name: "Create account" }).click();
   await page.getByLabel("Email").fill(newcomer.email);
   // They already have an account.
   await page.getByRole("link", { name: "Log In" }).click();
@@ -291,13 +291,13 @@ test("a newcomer who first needs an account and a persona still gets to the stor
   await page.getByRole("textbox", { name: "Password" }).fill("a long enough password");
   await page.getByRole("button", { name: "Log in" }).click();
 
-  await expect(about.getByRole("heading")).toHaveText(title);
+  await expect(startDialog.getByRole("heading")).toHaveText(title);
   // They can look at an example first.
   await openPage(page, "/persona-detail.html?id=1");
   await page.waitForLoadState("networkidle");
-  await expect(about).toHaveCount(0);
+  await expect(startDialog).toHaveCount(0);
   await page.goBack();
-  await about.getByRole("link", { name: "Create Persona" }).click();
+  await startDialog.getByRole("link", { name: "Create Persona" }).click();
   await page.getByRole("button", { name: "Simple Creation" }).click();
   await writeBasics(page, "Mira");
   await page.getByLabel("Age", { exact: true }).fill("25");
@@ -305,9 +305,9 @@ test("a newcomer who first needs an account and a persona still gets to the stor
   await page.getByRole("button", { name: "Create Persona" }).click();
   await page.waitForURL(/persona-detail/);
 
-  await expect(about.getByRole("heading")).toHaveText(title);
-  await about.getByLabel("Story start date").fill("1893-10-02");
-  await about.getByRole("button", { name: "Start RP" }).click();
+  await expect(startDialog.getByRole("heading")).toHaveText(title);
+  await startDialog.getByLabel("Story start date").fill("1893-10-02");
+  await startDialog.getByRole("button", { name: "Start RP" }).click();
   await page.waitForURL(/rp-chat-v2/);
   await openPage(page, "/home.html");
   await expect(page.getByRole("button", { name: "Continue RP" })).toBeVisible();

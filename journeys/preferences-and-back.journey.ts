@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openPage, shown, test } from "./fixtures";
+import { expect, openPage, test, waitUntilShown } from "./fixtures";
 
 const look = (page: Page) => page.evaluate(() => ({ ...document.documentElement.dataset }));
 
@@ -25,7 +25,7 @@ test("Compact Mode and the light theme are kept, and Home shows them from the st
   });
   await page.getByRole("link", { name: "Home", exact: true }).click();
   await page.waitForURL(/home\.html/);
-  await shown(page);
+  await waitUntilShown(page);
   expect(await page.evaluate(() => Reflect.get(window, "atFirstSight"))).toMatchObject({
     appCompact: "on",
     appTheme: "light",
@@ -74,7 +74,7 @@ test("Back in a creator's step leads to the step before, however the member came
   await openPage(page, "/create.html");
   await page.evaluate(() => location.assign("persona-create.html#advanced/0"));
   await page.waitForURL(/#advanced\/0$/);
-  await shown(page);
+  await waitUntilShown(page);
   await page.getByRole("button", { name: "Go back" }).click();
   await expect(page.getByRole("button", { name: /^Simple Creation/ })).toBeVisible();
   await expect(page).toHaveURL(/persona-create\.html/);

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { localBackendAt, TestMember } from "../local-backend/testing";
 import type {} from "../src/creators/scenario/steps/review";
-import { choose, expect, loseNextAnswer, openPage, shown, signInOn, test } from "./fixtures";
+import { choose, expect, loseNextAnswer, openPage, signInOn, test, waitUntilShown } from "./fixtures";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
 const box = (page: Page, name: string) => page.getByRole("textbox", { name });
@@ -18,7 +18,7 @@ const fillUp = (page: Page) =>
 async function follow(page: Page, name: string | RegExp, to: RegExp): Promise<void> {
   await button(page, name).last().click();
   await page.waitForURL(to);
-  await shown(page);
+  await waitUntilShown(page);
 }
 const goOn = (page: Page, to: RegExp) => follow(page, "Continue", to);
 
@@ -47,7 +47,7 @@ test("the site's address opens Home, and `index.html` lets members choose a cast
   await expect(page.getByRole("dialog")).toContainText("Healer · Kind · Gentle · Supportive");
   await button(page, "Done").click();
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await expect(page.locator(".card.selected")).toHaveCount(3);
   await button(page, "Cancel").click();
   await expect(button(page, /Continue to scenario settings/)).toBeDisabled();
@@ -64,7 +64,7 @@ test("a scenario can be started with a published character in its cast", async (
   await button(page, "Preview").first().click();
   await page.getByRole("link", { name: "Create a scenario with this character" }).click();
   await page.waitForURL(/creators\/scenario\/simple/);
-  await shown(page);
+  await waitUntilShown(page);
   await expect(button(page, "Remove Circe of Aiaia")).toBeVisible();
   await follow(page, /^Choose Existing/, /index\.html/);
   await expect(page.locator(".card.selected")).toHaveText([/Circe of Aiaia/]);
@@ -99,7 +99,7 @@ test("a short scenario with a new character is saved only once, even if the answ
   await button(page, "Save private scenario").click();
   await expect(page.getByText("The server did not confirm this creation.")).toBeVisible();
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await savePrivately(page);
   expect(await ownScenarios(backend, member)).toMatchObject([{ title: "The Lantern Bar" }]);
 });
@@ -128,7 +128,7 @@ test("a saved short scenario can be extended in the six steps, and stays one sce
   await expect(page.getByText("2 items need attention")).toBeVisible();
   await page.getByRole("link", { name: /Choose a starting date/ }).click();
   await page.waitForURL(/timeline/);
-  await shown(page);
+  await waitUntilShown(page);
   await page.getByLabel("Starting Date", { exact: true }).fill("1887-03-04");
   await page.getByLabel("Starting Time", { exact: true }).fill("20:00");
   await openPage(page, "/creators/scenario/review.html");
@@ -284,7 +284,7 @@ test("text for one scenario never gets into another one that a second tab has op
   await page.getByRole("listitem").filter({ hasText: "Storm" }).getByRole("button", { name: "Resume" }).click();
   // What was typed but never saved is still there after a reload.
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await button(page, "+ Add Known Place").click();
   await expect(box(page, "Place Name")).toHaveValue("Lantern");
 });
@@ -311,7 +311,7 @@ test("a half-written scenario leaves at sign-out, and comes back beside what was
   await comeBack();
   await expect(title).toHaveValue("Pier");
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await expect(title).toHaveValue("Pier");
   await button(page, "My Drafts").click();
   await expect(page.getByRole("dialog")).toContainText("Storm");
@@ -330,7 +330,7 @@ test("My Drafts opens scenarios of the short form", async ({ page }) => {
   await openPage(page, "/drafts.html");
   await page.locator(".draft-card", { hasText: "Royal Banquet" }).getByRole("button", { name: "Continue" }).click();
   await page.waitForURL(/scenario\.html#create\/simple/);
-  await shown(page);
+  await waitUntilShown(page);
   await expect(box(page, "Opening message")).toHaveValue("The doors of the royal hall open before you.");
   await box(page, "Scenario description").fill("A feast, and a plot.");
   await button(page, /^Save Scenario/).click();

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { drawn, expect, openPage, openWhole, shown, signInOn, test } from "./fixtures";
+import { expect, openPage, openWhole, signInOn, test, waitUntilDrawn, waitUntilShown } from "./fixtures";
 
 const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
   page.evaluate(([name, secret, stay]) => window.RerozoraBackend?.signIn(name, secret, { remember: stay }), [
@@ -103,7 +103,7 @@ test("two members who are signed in for one tab each don't disturb each other", 
     await expect(tab.locator(".rp-row")).toHaveText([new RegExp(scenario)]);
     await tab.evaluate(() => Object.assign(window, { isTheSame: true }));
   }
-  await drawn(other);
+  await waitUntilDrawn(other);
   expect(await Promise.all([page, other].map((tab) => tab.evaluate(() => "isTheSame" in window)))).toEqual([
     true,
     true,
@@ -162,7 +162,7 @@ test("Back never shows a member what somebody else wrote, although browsers fill
   await expect(page.getByRole("link", { name: /^Contact by email/ })).toHaveAttribute("href", /pier/);
 
   await page.goForward();
-  await shown(page);
+  await waitUntilShown(page);
   expect(await page.evaluate(() => window.RerozoraBackend?.user()?.id)).toBe(member.id);
   await signOut(page);
   await signIn(page, next);
@@ -170,12 +170,12 @@ test("Back never shows a member what somebody else wrote, although browsers fill
   await expect(page.getByLabel("Reason and description")).toHaveValue("");
   // Nobody else has written there in the meantime, so the member finds their own text.
   await page.goForward();
-  await shown(page);
+  await waitUntilShown(page);
   await signIn(page, member);
   await page.goBack({ waitUntil: "load" });
   await expect(page.getByLabel("Reason and description")).toHaveValue("She saw me on the pier.");
   await page.goForward();
-  await shown(page);
+  await waitUntilShown(page);
   await signIn(page, next);
   for (const [, field] of [...pages].reverse()) {
     await page.goBack({ waitUntil: "load" });
@@ -213,7 +213,7 @@ test("text in a dialog and the content of a chosen file are gone when somebody e
   await tag.fill("my sister");
   await creator.getByRole("button", { name: "My Drafts" }).click();
 
-  await answered(() => signIn(report, next));
+  await askUntilAnswered(() => signIn(report, next));
   await expect(page.locator("dialog")).toHaveCount(0);
   await expect(file.getByText("Nobody may read this.")).toBeHidden();
   await expect(report.locator("dialog")).toHaveCount(0);
@@ -251,7 +251,7 @@ const heldBy = (page: Page) =>
  * Asks the page again when a reload has interrupted the question. Newer data or another member can cause one at any
  * time.
  */
-async function answered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+async function askUntilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   for (;;) {
     try {
       return await ask();
@@ -296,9 +296,9 @@ test("whatever two members do on two devices, each keeps what they made and sees
     const [tab, name] = [oneOf(tabs), oneOf(often)];
     // A reload can also interrupt a step. What the step has done until then still counts.
     await steps[name]?.(tab, step).catch(() => {});
-    await Promise.all(tabs.map((each) => answered(() => shown(each))));
+    await Promise.all(tabs.map((each) => askUntilAnswered(() => waitUntilShown(each))));
     for (const device of [tabs[0], tabs[2]]) {
-      const { owner, values } = await answered(() => heldBy(device as Page));
+      const { owner, values } = await askUntilAnswered(() => heldBy(device as Page));
       expect(
         values.filter((value) => !value.startsWith(owner)),
         `after step ${step}, ${name}`,
@@ -311,7 +311,7 @@ test("whatever two members do on two devices, each keeps what they made and sees
     members.some(({ id }) => id !== user_id && value.startsWith(id)),
   );
   expect(ofOthers).toEqual([]);
-  const held = await Promise.all([tabs[0], tabs[2]].map((tab) => answered(() => heldBy(tab as Page))));
+  const held = await Promise.all([tabs[0], tabs[2]].map((tab) => askUntilAnswered(() => heldBy(tab as Page))));
   const everything = JSON.stringify(copies) + held.map(({ all }) => all).join();
   expect(written.filter(Boolean).length).toBeGreaterThan(5);
   expect(written.filter((line) => !everything.includes(line))).toEqual([]);

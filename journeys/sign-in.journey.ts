@@ -1,6 +1,6 @@
 import { type Browser, expect, type Page, test } from "@playwright/test";
 import { localBackendAt } from "../local-backend/testing";
-import { listOf } from "./fixtures";
+import { selectNamed } from "./fixtures";
 
 const PASSWORD = "moonlit-castle-27";
 
@@ -25,7 +25,7 @@ async function fillSignUp(page: Page, email: string) {
   await expect(page.getByLabel("Public Handle")).toHaveValue(/^zoeann_\d{4}$/);
   // The suggested handle's four digits may already be taken by another run.
   await page.getByLabel("Public Handle").fill(`Zoe_${email.slice(1, 9)}`);
-  const country = listOf(page, "Country");
+  const country = selectNamed(page, "Country");
   // Typed letters only count as one word if they follow quickly, which a busy machine may not manage.
   await expect(async () => {
     await country.pressSequentially("United K");

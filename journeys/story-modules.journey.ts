@@ -2,7 +2,18 @@ import type { Page } from "@playwright/test";
 import { strictSettings } from "../local-backend/settings";
 import type { TestMember } from "../local-backend/testing";
 import { recordsOf } from "../src/kit/read";
-import { choose, clockAhead, drawn, expect, type Fixtures, listOf, openPage, shown, signInOn, test } from "./fixtures";
+import {
+  choose,
+  clockAhead,
+  expect,
+  type Fixtures,
+  openPage,
+  selectNamed,
+  signInOn,
+  test,
+  waitUntilDrawn,
+  waitUntilShown,
+} from "./fixtures";
 
 /**
  * The story's modules as members use them: correcting, protecting and searching entries, and saves that fail or get
@@ -13,7 +24,7 @@ const OFFLINE = "Saved on this device. Your changes will sync when you’re back
 
 async function openModule(page: Page, rpId: string, route: string): Promise<void> {
   await page.goto(`rp-chat-v2/index.html?rp=${rpId}#/${route}`);
-  await shown(page);
+  await waitUntilShown(page);
 }
 
 /** The next save of this kind is refused. */
@@ -265,7 +276,7 @@ test("a World Bible entry can be found, edited and protected while an autofill i
 
   // The autofill's answer comes while another entry is being edited. It must neither close that dialog nor hold up its
   // save.
-  const ahead = await clockAhead(page);
+  const fastForwardUntil = await clockAhead(page);
   const filling = await backend.hold({ call: "functions/zeduzururizi-world-autofill", member: member.email });
   await page.getByRole("button", { name: "Autofill Locations" }).click();
   await dialog.getByRole("button", { name: "Request autofill" }).click();
@@ -279,7 +290,7 @@ test("a World Bible entry can be found, edited and protected while an autofill i
   await page.getByRole("button", { name: "Edit", exact: true }).click();
   await parent.fill("The quay");
   await filling.release();
-  await ahead(() => expect(notice).toHaveText("Autofill completed.", { timeout: 100 }));
+  await fastForwardUntil(() => expect(notice).toHaveText("Autofill completed.", { timeout: 100 }));
   await expect(parent).toHaveValue("The quay");
   await save();
   await expect(dialog).toHaveCount(0);
@@ -422,7 +433,7 @@ test("leaving a module during a save loses no change, and the save doesn't lead 
   await page.getByRole("button", { name: "Remove from RP" }).click();
   await goOnDuring(() => page.getByRole("dialog").getByRole("button", { name: "Remove from RP" }).click());
   await page.waitForLoadState("networkidle");
-  await drawn(page);
+  await waitUntilDrawn(page);
   await expect(page).toHaveURL(/#\/memories$/);
 });
 
@@ -550,18 +561,18 @@ test("after a character was saved into the story, Back leads to the story", asyn
     await page.locator(".scc-card").click();
     await page.getByRole("button", { name: "Character Studio", exact: true }).click();
     await page.waitForURL("**/creators/character/simple.html?studio=1");
-    await shown(page);
+    await waitUntilShown(page);
     if (isInSteps) {
       await page.getByRole("button", { name: "Open Advanced Tools" }).click();
       await page.waitForURL("**/creators/character/identity.html");
-      await shown(page);
+      await waitUntilShown(page);
       await page.getByRole("radio", { name: /^SFW/ }).check();
       await expect(page.getByText("Draft saved")).toBeVisible();
       await openPage(page, "/creators/character/review.html");
     }
     await page.getByRole("button", { name: "Save private character" }).click();
     await page.waitForURL("**/rp-chat-v2/index.html?**#/cast");
-    await shown(page);
+    await waitUntilShown(page);
     await page.goBack();
     await expect(page.getByRole("button", { name: "Character Studio", exact: true })).toBeVisible();
     await expect(page).toHaveURL(/rp-chat-v2/);
@@ -589,7 +600,7 @@ test("two characters have only one relationship, which can be edited and removed
   await dialog.getByLabel("Trust", { exact: true }).fill("Growing");
   await save();
   await expect(alert).toHaveText("Select two different existing identities.");
-  await expect(listOf(dialog, "Second character / Persona")).toBeFocused();
+  await expect(selectNamed(dialog, "Second character / Persona")).toBeFocused();
   await choose(dialog, "Second character / Persona", "Ines Halloran");
   await refuseNext(backend, member, "core/save_state");
   await save();

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
 import { recordOf, recordsOf } from "../src/kit/read";
-import { choose, clockAhead, expect, type Fixtures, shown, test } from "./fixtures";
+import { choose, clockAhead, expect, type Fixtures, test, waitUntilShown } from "./fixtures";
 
 const PNG = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
@@ -10,7 +10,7 @@ const PNG = Buffer.from(
 
 async function openTool(page: Page, rpId: string, route: string): Promise<void> {
   await page.goto(`rp-chat-v2/index.html?rp=${rpId}#/${route}`);
-  await shown(page);
+  await waitUntilShown(page);
 }
 
 async function send(page: Page, text: string): Promise<void> {
@@ -18,7 +18,7 @@ async function send(page: Page, text: string): Promise<void> {
   await page.getByRole("button", { name: "Send message" }).click();
 }
 
-const said = (page: Page, text: string) => expect(page.locator("#toast")).toHaveText(text);
+const expectToast = (page: Page, text: string) => expect(page.locator("#toast")).toHaveText(text);
 
 /** Gives the story a long timeline, as after a year of playing. */
 async function withTimeline(backend: Fixtures["backend"], member: TestMember, rpId: string): Promise<void> {
@@ -79,9 +79,9 @@ test("an event in a long timeline can be found and edited, and Back leads to its
   await page.getByLabel("Mark as important").check();
   await refuse(backend, member, "core/save_state");
   await button(page, "Save event").click();
-  await said(page, "Not now.");
+  await expectToast(page, "Not now.");
   await button(page, "Save event").click();
-  await said(page, "Saved to your account");
+  await expectToast(page, "Saved to your account");
   await expect(page.locator(".event-detail")).toContainText(/The night of lanterns\s*1023.*Festival/);
   expect((await stored())[40]).toMatchObject({
     id: "event 40",
@@ -117,7 +117,7 @@ test("the story's date and clock are set, corrected and kept", async ({ page, ba
   await openTool(page, rpId, "date");
   const save = async () => {
     await button(page, "Save changes").click();
-    await said(page, "Saved to your account");
+    await expectToast(page, "Saved to your account");
   };
   const day = page.getByLabel("Date", { exact: true });
   const custom = page.getByLabel("Custom calendar date or era");
@@ -133,11 +133,11 @@ test("the story's date and clock are set, corrected and kept", async ({ page, ba
   await choose(page, "Time or phase", "Specific time…");
   await page.getByLabel("Story time in hours and minutes").fill("21:30");
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await expect(day).toHaveValue("2024-05-02");
   await save();
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await expect(day).toHaveValue("2024-05-02");
   await expect(page.getByLabel("Story time in hours and minutes")).toHaveValue("21:30");
   await expect(page.locator(".key-events li").first()).toContainText("Manual time correction");
@@ -178,7 +178,7 @@ test("a newly chosen persona is played at once, unless the service refuses the c
   await button(page, "Choose persona").click();
   await refuse(backend, member, "write/update_rp");
   await button(page, /Ysolde/).click();
-  await said(page, "Not now.");
+  await expectToast(page, "Not now.");
   await expect(page.getByLabel("RP display name")).toHaveValue("Robin");
   await expect(page.getByLabel("Role in this story")).toHaveValue("Somebody else");
 
@@ -189,25 +189,25 @@ test("a newly chosen persona is played at once, unless the service refuses the c
   });
   await button(page, "Choose persona").click();
   await button(page, /Ysolde/).click();
-  await said(page, "This picture was refused.");
+  await expectToast(page, "This picture was refused.");
   await expect(page.getByLabel("Role in this story")).toHaveValue("The pilot");
   await page.getByLabel("Short description").fill("Never lost.");
   await button(page, "Advanced edit").click();
   await button(page, "Background").click();
   await page.getByLabel("RP background").fill("Born at sea.");
   await button(page, "Save changes").click();
-  await said(page, "Saved to your account");
+  await expectToast(page, "Saved to your account");
 
   await button(page, "Choose persona").click();
   await context.setOffline(true);
   await button(page, /Wren/).click();
-  await said(page, "Saved on this device. Your changes will sync when you’re back online.");
+  await expectToast(page, "Saved on this device. Your changes will sync when you’re back online.");
   await context.setOffline(false);
-  await said(page, "Saved to your account");
+  await expectToast(page, "Saved to your account");
   const rps = await backend.sql("select persona_id, persona_name from rps where id = $1", [rpId]);
   expect(rps).toEqual([{ persona_id: "saved-persona-7", persona_name: "Wren" }]);
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await expect(page.getByLabel("Short description")).toHaveValue("Gentle and stubborn.");
   await button(page, "Choose persona").click();
   await button(page, /Ysolde/).click();
@@ -232,7 +232,7 @@ test("the scene can be edited while a reply is being written, and nothing is los
   await page.locator('[data-route="scene"]').first().click();
   await page.locator('#scene [name="sceneTitle"]').fill("The lamp room");
   await page.getByRole("button", { name: "Save changes" }).click();
-  await said(page, "Saved to your account");
+  await expectToast(page, "Saved to your account");
   await page.getByRole("button", { name: "Return to RP" }).click();
   await expect(page.locator(".user-bubble").last()).toContainText("I light the lamp.");
   await expect(page.locator(".transcript > :last-child").getByTestId("typing")).toBeVisible();
@@ -241,7 +241,7 @@ test("the scene can be edited while a reply is being written, and nothing is los
   await expect(page.locator(".ai-bubble").last().getByRole("button", { name: "Regenerate" })).toBeEnabled();
 
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await expect(page.locator(".scene-banner strong")).toHaveText("The lamp room");
   const memories = await backend.sql<{ title: string }>("select title from rp_memories where rp_id = $1", [rpId]);
   expect(new Set(memories.map(({ title }) => title)).size).toBe(memories.length);
@@ -254,7 +254,7 @@ async function writeOffline(page: Page, name: string, text: string): Promise<voi
   await page.context().setOffline(true);
   await field.fill(text);
   await page.getByRole("button", { name: "Save changes" }).click();
-  await said(page, "Saved on this device. Your changes will sync when you’re back online.");
+  await expectToast(page, "Saved on this device. Your changes will sync when you’re back online.");
   await page.close();
 }
 
@@ -315,12 +315,12 @@ test("a portrait that the member chooses stays with the RP", async ({ page, back
   await page.getByRole("button", { name: "Change the portrait of Robin" }).click();
   const upload = page.locator("#picture-upload");
   await upload.setInputFiles({ name: "me.gif", mimeType: "image/gif", buffer: Buffer.from("GIF89a") });
-  await said(page, "Choose a PNG, JPEG or WebP under 2 MB.");
+  await expectToast(page, "Choose a PNG, JPEG or WebP under 2 MB.");
   await upload.setInputFiles({ name: "me.png", mimeType: "image/png", buffer: PNG });
-  await said(page, "RP image saved; master portraits unchanged.");
+  await expectToast(page, "RP image saved; master portraits unchanged.");
   await expect(portrait).toBeVisible();
   await page.reload();
-  await shown(page);
+  await waitUntilShown(page);
   await expect(portrait).toBeVisible();
 });
 
@@ -331,11 +331,11 @@ test("a World Bible category can be filled from the story, also in the backgroun
 }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "bible/6");
-  const ahead = await clockAhead(page);
+  const fastForwardUntil = await clockAhead(page);
   const autofill = async (ends: string) => {
     await page.getByRole("button", { name: "Autofill Locations" }).click();
     await page.getByRole("button", { name: "Request autofill" }).click();
-    await ahead(() => expect(page.locator(".swb-toast")).toHaveText(ends, { timeout: 100 }));
+    await fastForwardUntil(() => expect(page.locator(".swb-toast")).toHaveText(ends, { timeout: 100 }));
   };
   await autofill("Autofill completed.");
   await backend.fault({
@@ -359,7 +359,7 @@ test("playing a copy of a story doesn't change the original", async ({ page, bac
   await page.locator('[data-action="clone-full"]').click();
   await expect(page.getByRole("dialog")).toContainText("Clone this RP?");
   await page.getByRole("button", { name: "Create copy" }).click();
-  await said(page, "Saved copy opened.");
+  await expectToast(page, "Saved copy opened.");
   await page.getByRole("button", { name: "Return to RP" }).click();
   await send(page, "I take the other road.");
   await expect(page.locator(".user-bubble").last()).toContainText("I take the other road.");

@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { type Fields, looseTextOf, recordsOf } from "../src/kit/read";
 import type {} from "../src/rp-chat-v2/phone/phone";
 import type {} from "../src/texting/gate";
-import { drawn, expect, loseNextAnswer, openPage, test, toastIn } from "./fixtures";
+import { expect, loseNextAnswer, openPage, test, toastIn, waitUntilDrawn } from "./fixtures";
 
 test("a founder texts with the characters of a story, and no message is lost or sent twice", async ({
   page,
@@ -250,7 +250,7 @@ test("a refused read or a slow clock removes no messages, and a deleted chat lea
   const refused = page.waitForResponse((answer) => answer.status() === 400);
   await lookAway(page);
   await refused;
-  await drawn(page);
+  await waitUntilDrawn(page);
   await expect(messages.getByText("tell me more")).toBeVisible();
 
   await texting("delete_thread", { thread_id });

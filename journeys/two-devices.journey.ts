@@ -1,6 +1,6 @@
 import type { Browser, Page, Request } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, shown, signInOn, test } from "./fixtures";
+import { expect, openPage, signInOn, test, waitUntilShown } from "./fixtures";
 
 /** A second browser, in which the member is signed in. */
 async function deviceOf(browser: Browser, member: TestMember) {
@@ -31,7 +31,7 @@ test("a character made on another device is in My Creations, and opens with all 
   await card.getByRole("button", { name: "Edit" }).click();
   await page.getByRole("button", { name: "Simple", exact: true }).click();
   await page.waitForURL(/character\/simple/);
-  await shown(page);
+  await waitUntilShown(page);
   await page.getByRole("textbox", { name: "Description" }).fill("Keeps the lamp, and a secret.");
   await page.getByRole("button", { name: "Save private character" }).click();
   await expect(page.getByText("Saved privately to your account.")).toBeVisible();
@@ -119,7 +119,7 @@ test("two devices with a slow connection end up with the same creations and draf
   /** A page that is just reloading may ignore the new address, so this tries again. */
   const open = async (page: Page, address: string) => {
     await expect(async () => void (await page.goto(address, { timeout: 5000 }))).toPass();
-    await shown(page);
+    await waitUntilShown(page);
   };
   const write = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
   await backend.fault({
@@ -143,7 +143,7 @@ test("two devices with a slow connection end up with the same creations and draf
     await open(page, "/character-create.html");
     await page.getByRole("button", { name: /Simple Creation/ }).click();
     await page.waitForURL(/character\/simple/);
-    await shown(page);
+    await waitUntilShown(page);
     await write(page, "Name", ["Cleo", "Dan"][at] ?? "");
     await page.getByRole("button", { name: "Save Draft" }).click();
     await expect(page.getByText(/Draft saved/).first()).toBeVisible();
