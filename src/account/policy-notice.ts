@@ -17,14 +17,14 @@ export function policyNotice(): void {
   let notice: HTMLElement | null = null;
   /** Refusals after this time don't show the notice. */
   let until = Number.POSITIVE_INFINITY;
-  const pressed = () => {
+  const allowNotice = () => {
     until = Date.now() + REFUSAL_WITHIN;
   };
 
   function postpone(): void {
     notice?.remove();
     until = 0;
-    for (const press of ["click", "submit"]) document.addEventListener(press, pressed, { capture: true });
+    for (const press of ["click", "submit"]) document.addEventListener(press, allowNotice, { capture: true });
   }
 
   onPageEvent("rerozora:policy-required", () => {

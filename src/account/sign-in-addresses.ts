@@ -18,15 +18,15 @@ export function leaveSignIn(): Promise<never> {
 }
 
 /** The address of the sign-in screen. After signing in, the member comes back to this page. */
-export const signInAddress = (): string => andBackHere("/auth/login");
+export const signInAddress = (): string => addressWithReturn("/auth/login");
 
 /** The same for signing up. */
-export const signUpAddress = (): string => andBackHere("/auth/register");
+export const signUpAddress = (): string => addressWithReturn("/auth/register");
 
 /** The same for accepting the policies in force. */
-export const policiesAddress = (): string => andBackHere("/auth/legal");
+export const policiesAddress = (): string => addressWithReturn("/auth/legal");
 
-function andBackHere(screen: string): string {
+function addressWithReturn(screen: string): string {
   const here = new URL(location.href);
   // Some pages use this hash to lead to the sign-in, so it isn't part of the place to come back to.
   if (here.hash.startsWith("#/auth")) here.hash = "";

@@ -17,7 +17,7 @@ export function bind(host: HTMLElement, state: DiscoveryState, changed: () => vo
     });
 
   /** Reports a change. This may redraw the panel, so the same control gets the focus again. */
-  const changedFrom = (control: string) => {
+  const reportChange = (control: string) => {
     changed();
     const now = host.id ? document.getElementById(host.id) : null;
     now?.querySelector<HTMLElement>(control)?.focus({ preventScroll: true });
@@ -28,17 +28,17 @@ export function bind(host: HTMLElement, state: DiscoveryState, changed: () => vo
       const field = control.dataset.discoverySelect;
       if (field !== "rating" && field !== "canon" && field !== "sort") return;
       state[field] = control.value;
-      changedFrom(`[data-discovery-select="${field}"]`);
+      reportChange(`[data-discovery-select="${field}"]`);
     } else if (control instanceof HTMLInputElement && control.dataset.discoveryGroupKey) {
       const key = control.dataset.discoveryGroupKey;
       choose(state, key, control.value, control.checked);
-      changedFrom(`[data-discovery-group-key="${CSS.escape(key)}"][value="${CSS.escape(control.value)}"]`);
+      reportChange(`[data-discovery-group-key="${CSS.escape(key)}"][value="${CSS.escape(control.value)}"]`);
     }
   });
   listen("click", (target) => {
     if (!target.closest("[data-discovery-clear]")) return;
     Object.assign(state, initial());
-    changedFrom("[data-discovery-clear]");
+    reportChange("[data-discovery-clear]");
   });
   listen("input", (field) => {
     if (!(field instanceof HTMLInputElement) || !field.matches("[data-discovery-search]")) return;

@@ -3,14 +3,14 @@ import { type DiscoveryState, initial } from "./filter";
 import { CANONS, GROUPS, RATINGS, SORTS } from "./taxonomy";
 
 /** The filters in a page's address. All others have their initial values. */
-export function filtersAsked(asked: URLSearchParams): DiscoveryState {
+export function filtersInAddress(query: URLSearchParams): DiscoveryState {
   const state = initial();
   for (const [field, options] of BASICS) {
-    const option = asked.get(field);
+    const option = query.get(field);
     if (option && options.includes(option)) state[field] = option;
   }
   for (const { key } of GROUPS) {
-    const options = asked.getAll(key);
+    const options = query.getAll(key);
     if (options.length > 0) state.selected[key] = options;
   }
   return state;

@@ -3,7 +3,7 @@ import { askedView, keepView } from "../kit/kept-view";
 import { findPublished, publish } from "../kit/publish";
 import { redraw } from "../kit/redraw";
 import type { DiscoveryState } from "./filter";
-import { filtersAsked, filtersView } from "./filters-in-address";
+import { filtersInAddress, filtersView } from "./filters-in-address";
 import { panelMarkup, refreshPanel } from "./panel";
 import "./filters-panel.css";
 
@@ -23,7 +23,7 @@ export function filtersPanel(): void {
   const grid = document.getElementById("home-stories");
   if (!discovery || !(searchField || grid)) return;
 
-  const state = filtersAsked(askedView());
+  const state = filtersInAddress(askedView());
   // Set directly, since `publish` would freeze the object and the panel changes it.
   window.RerozoraDiscoveryState = state;
   const toggle = elementOf<HTMLButtonElement>(

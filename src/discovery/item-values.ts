@@ -32,7 +32,7 @@ export function namedValues(item: unknown, key: string): string[] {
 }
 
 /** Remembers what was found in an item or catalogue. Neither is ever changed, while the filters can change often. */
-export function foundOnce<Value>(find: (whole: object, key: string) => Value): (whole: object, key: string) => Value {
+export function findOnce<Value>(find: (whole: object, key: string) => Value): (whole: object, key: string) => Value {
   const known = new WeakMap<object, Map<string, Value>>();
   return (whole, key) => {
     // The list may come from a host page and contain anything.
@@ -46,6 +46,6 @@ export function foundOnce<Value>(find: (whole: object, key: string) => Value): (
 }
 
 /** An item's `values` in the form in which they are compared. */
-export const comparableValues = foundOnce(
+export const comparableValues = findOnce(
   (item, key): ReadonlySet<string> => new Set(values(item, key).map(comparable)),
 );

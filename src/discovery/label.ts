@@ -1,7 +1,7 @@
 /** Turns any stored value into a short plain text without markup, entities or line breaks. */
 export function label(value: unknown): string {
   let text = value === null || value === undefined ? "" : String(value);
-  if (text.includes("&")) text = decoded(decoded(text));
+  if (text.includes("&")) text = decodeOnce(decodeOnce(text));
   if (text.includes("<")) {
     text = text.replace(/<(script|style)\b[^>]*>[\s\S]*?<\/\1\s*>/gi, "").replace(/<[^>]*>/g, "");
   }
@@ -16,7 +16,7 @@ export const comparable = (value: unknown): string =>
     .replace(/\s*\/\s*/g, "/")
     .replace(/\s+/g, " ");
 
-function decoded(text: string): string {
+function decodeOnce(text: string): string {
   return ENTITIES.reduce((result, [entity, sign]) => result.replace(entity, sign), text);
 }
 

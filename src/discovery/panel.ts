@@ -2,7 +2,7 @@ import { chooseOption } from "../kit/choose-option";
 import { compareTexts } from "../kit/compare-texts";
 import { attributes, html, type Markup } from "../kit/html";
 import { ALLOWED_RATINGS, type DiscoveryState, optionCounts } from "./filter";
-import { foundOnce, namedValues } from "./item-values";
+import { findOnce, namedValues } from "./item-values";
 import { label } from "./label";
 import { CANONS, type DiscoveryGroup, GROUPS, RATINGS, SORTS } from "./taxonomy";
 
@@ -128,7 +128,7 @@ function optionsOf(items: readonly object[], { key, defaults }: DiscoveryGroup, 
   return [...options].sort(compareTexts);
 }
 
-const namedOptions = foundOnce((items, key) => {
+const namedOptions = findOnce((items, key) => {
   const named = new Set((items as readonly object[]).flatMap((item) => namedValues(item, key)));
   return [...named].filter((value) => label(value) === value);
 });

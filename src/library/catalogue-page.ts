@@ -43,7 +43,7 @@ export function cataloguePage(backend: Backend, loaded: LoadedItems, grid: HTMLE
     storyCards.show(grid, shown);
     if (empty) {
       empty.hidden = shown.length > 0;
-      draw(empty, loaded.items.length === 0 ? NOTHING : backend.user() ? NO_MATCH : FOR_MEMBERS());
+      draw(empty, loaded.items.length === 0 ? NOTHING : backend.user() ? NO_MATCH : signInForMore());
     }
     say(status, pluralize(shown.length, "result"));
   };
@@ -85,7 +85,7 @@ const NOTHING = html`No stories have been published here yet. Check back soon, o
 const NO_MATCH = html`No creations match your search.`;
 
 /** Visitors can find only a few featured scenarios. */
-const FOR_MEMBERS = () =>
+const signInForMore = () =>
   html`<span><a href="${signInAddress()}">Sign in</a> to see everything that’s been published.</span>`;
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {

@@ -23,14 +23,14 @@ export async function homePage(backend: Backend, loaded: LoadedItems, grid: HTML
   const asked = askedView().get("kind") ?? "";
   if (select?.querySelector(`[value="${CSS.escape(asked)}"]`)) chooseOption(select, asked);
   const category = () => select?.value ?? "all";
-  const say = (text: string) =>
+  const showMessage = (text: string) =>
     showInstead(grid, elementOf(html`<p class="home-live-empty" role="status">${text}</p>`));
 
   loaded.render = () => {
     if (!hasLoaded(loaded, category())) return;
     const shown = filtered(loaded.items.filter(({ kind }) => category() === "all" || kind === category()));
     if (shown.length > 0) storyCards.show(grid, shown);
-    else say(loaded.items.length > 0 ? "No stories match these filters." : NOTHING_YET);
+    else showMessage(loaded.items.length > 0 ? "No stories match these filters." : NOTHING_YET);
     welcome.cardsShown();
   };
   const stories = loadLibrary({
@@ -38,7 +38,7 @@ export async function homePage(backend: Backend, loaded: LoadedItems, grid: HTML
     loaded,
     grid,
     category,
-    loading: () => say("Loading your Library…"),
+    loading: () => showMessage("Loading your Library…"),
     above: welcome.load,
     failureMessage: "Your Library could not be loaded.",
   });

@@ -7,11 +7,11 @@ import { pause } from "../kit/wait";
 import { start } from "../start-story/start-rp";
 import { liveLibrary } from "./live-library";
 
+let member: { id: string } | null;
 /**
  * Answers wait here until the test releases them. Each was made for the member who was signed in at the time of the
  * call.
  */
-let member: { id: string } | null;
 let answers: (() => void)[];
 
 function answer<Value>(value: Value): Promise<Value> {

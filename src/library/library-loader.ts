@@ -8,7 +8,7 @@ import { findPublished } from "../kit/publish";
 import { reasonOf } from "../kit/reason";
 import { withTimeout } from "../kit/wait";
 import { listPublished, PUBLISHED_KINDS } from "../service/library";
-import { notice } from "./notice";
+import { showNotice } from "./notice";
 
 /** The part of the library that a page has loaded, and how the page shows it. */
 export interface LoadedItems {
@@ -70,7 +70,7 @@ export function loadLibrary(page: LibraryPage): { show(): void } {
     coming.catch(() => mine.delete(kind));
     return coming;
   };
-  const put = async (kinds: readonly string[], current: () => boolean, above?: Promise<unknown>) => {
+  const loadKinds = async (kinds: readonly string[], current: () => boolean, above?: Promise<unknown>) => {
     const items = (await Promise.all(kinds.map(ask))).flat();
     if (above) await withTimeout(above, INSERT_TIMEOUT, () => null);
     if (!current()) return;
@@ -97,16 +97,16 @@ export function loadLibrary(page: LibraryPage): { show(): void } {
     if (early && !storedMemberId()) asked = new Map();
     const current = loads.start();
     try {
-      await put(kindsOf(page.category()), current, above?.(current));
+      await loadKinds(kindsOf(page.category()), current, above?.(current));
     } catch (failure) {
       if (!current()) return;
       grid.ariaBusy = null;
       page.failed?.();
-      notice(grid, reasonOf(failure, page.failureMessage), load);
+      showNotice(grid, reasonOf(failure, page.failureMessage), load);
       return;
     }
     // The other kinds. If a member chooses one that is still loading or has failed, `show` loads again.
-    if (current()) await put(PUBLISHED_KINDS, current).catch(() => null);
+    if (current()) await loadKinds(PUBLISHED_KINDS, current).catch(() => null);
   };
 
   onPageEvent("rerozora:session", () => {

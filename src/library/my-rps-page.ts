@@ -14,7 +14,7 @@ import { pluralize } from "../kit/pluralize";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { listRps, type SavedRp } from "../service/stories";
-import { notice } from "./notice";
+import { showNotice } from "./notice";
 import { openRpOptions } from "./rp-options";
 import { rpRows, showPicture } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
@@ -57,8 +57,8 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
         backend,
         rp,
         status,
-        archived(archived) {
-          const changed = { ...rp, archived };
+        archived(isArchived) {
+          const changed = { ...rp, archived: isArchived };
           const place = rpsToShow(rps, view).indexOf(rp);
           rps = rps.map((each) => (each === rp ? changed : each));
           rememberStoryToContinue(rps);
@@ -108,7 +108,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       if (!current()) return;
       const reason = reasonOf(failure, "Your saved stories could not be loaded.");
       say(status, "");
-      if (backend.user()) notice(list, reason, () => void load());
+      if (backend.user()) showNotice(list, reason, () => void load());
       else
         showInstead(
           list,

@@ -3,7 +3,7 @@ import { elementOf, html } from "../kit/html";
 import { notLoaded } from "../kit/not-loaded";
 
 /** Shows a message in place of the cards. With `retry`, the member can try again. */
-export function notice(target: Element, text: string, retry?: () => void): void {
+export function showNotice(target: Element, text: string, retry?: () => void): void {
   const box = retry
     ? notLoaded(text, retry)
     : elementOf(html`<div class="empty-state" role="status"><p>${text}</p></div>`);

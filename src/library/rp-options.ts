@@ -16,7 +16,7 @@ export interface RpOptions {
   rp: SavedRp;
   /** The page's status line. It still shows the reason for a failure when the dialog has been closed. */
   status: HTMLElement | null;
-  archived(archived: boolean): void;
+  archived(isArchived: boolean): void;
 }
 
 /** Opens a dialog in which the member can archive a story or restore it. Nothing here deletes a story. */

@@ -38,7 +38,7 @@ function cardMarkup(item: ContentItem): Markup {
   };
   // Tells screen readers to which story the buttons belong.
   const id = newId();
-  const whose = { "aria-describedby": id };
+  const describedBy = { "aria-describedby": id };
   // A press on the card's picture moves the focus to the card. Otherwise the preview would open with a ring around its
   // Close button, as for the keyboard.
   return html`<article class="story-card" data-kind="${item.kind}" tabindex="-1">
@@ -50,8 +50,8 @@ function cardMarkup(item: ContentItem): Markup {
       ${genreTags(item)}
     </div>
     <div class="story-buttons">
-      ${item.kind === "scenario" && actionButton("Start", icon("play"), { "data-start": true, ...whose }, "strong")}
-      ${actionButton("Preview", icon("preview_eye"), { "data-preview": true, ...whose })}
+      ${item.kind === "scenario" && actionButton("Start", icon("play"), { "data-start": true, ...describedBy }, "strong")}
+      ${actionButton("Preview", icon("preview_eye"), { "data-preview": true, ...describedBy })}
     </div>
   </article>`;
 }

@@ -103,8 +103,12 @@ function drawWelcome(root: HTMLElement): void {
   offerProviders(root, { service: accountService, status: root.querySelector("[data-provider-status]") });
 }
 
-function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement | null, done: () => void) {
-  const { heading, send, hidesWhenSent, sentHeading } = asked;
+function answerForm(
+  panel: HTMLElement,
+  { heading, send, hidesWhenSent, sentHeading }: AccountForm,
+  status: HTMLElement | null,
+  done: () => void,
+) {
   const title = partOf(panel, "h2");
   const form = partOf<HTMLFormElement>(panel, "form");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
@@ -156,10 +160,10 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
 function answerSignOut(panel: HTMLElement, status: HTMLElement | null, done: () => void): void {
   const button = panel.querySelector<HTMLButtonElement>("[data-sign-out]");
   button?.addEventListener("click", async () => {
-    const left = await whileBusy({ controls: [button], status, failed: accountProblem }, async () =>
+    const signedOut = await whileBusy({ controls: [button], status, failed: accountProblem }, async () =>
       (await accountService()).signOut(),
     );
-    if (left.done) done();
+    if (signedOut.done) done();
   });
 }
 

@@ -60,12 +60,12 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
       if (done) say(status, OPENING, "running");
     });
   }
-  const turnedBack = () => {
+  const clearOpening = () => {
     if (status?.textContent === OPENING) say(status, "");
   };
-  whenPageRestored(turnedBack);
+  whenPageRestored(clearOpening);
   // The installed app opens the provider's page in another window, so this page isn't loaded again.
-  whenPageVisible(turnedBack);
+  whenPageVisible(clearOpening);
 }
 
 const OPENING = "Opening secure sign-in…";

@@ -4,7 +4,7 @@ import { assetAddress, isHttps, pageAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
 import { textOf } from "../../kit/read";
 
-const FOLLOWED = [
+const NETWORKS = [
   ["discord", "Discord"],
   ["tiktok", "TikTok"],
   ["x", "X"],
@@ -23,7 +23,7 @@ export function drawOfficialLinks(): void {
     website.addEventListener("click", () => location.assign(textOf(officialUrl)));
   }
   const follow = document.querySelector(".follow-rerozora > div");
-  if (follow) draw(follow, html`${FOLLOWED.map(([key, name]) => followed(key, name, social?.[key]))}`);
+  if (follow) draw(follow, html`${NETWORKS.map(([key, name]) => networkLink(key, name, social?.[key]))}`);
 }
 
 /** The page's last button signs a member out, and leads a visitor to the sign-in. */
@@ -36,7 +36,7 @@ export function drawSignInOrOut(): void {
   control.onclick = isMember ? null : () => location.assign(pageAddress("auth"));
 }
 
-function followed(key: string, name: string, address: unknown): Markup {
+function networkLink(key: string, name: string, address: unknown): Markup {
   const face = html`<img src="${assetAddress(`social/${key}.svg`)}" width="28" height="28" alt=""><span>${name}</span>`;
   return isHttps(address)
     ? html`<a href="${textOf(address)}" target="_blank" rel="noopener noreferrer" aria-label="${name}">${face}</a>`

@@ -30,9 +30,9 @@ interface Shown {
  */
 export function profilePage(): void {
   const edit = document.querySelector<HTMLButtonElement>("#edit");
-  const again = document.querySelector<HTMLButtonElement>("#profile-retry");
+  const retry = document.querySelector<HTMLButtonElement>("#profile-retry");
   const status = document.getElementById("profile-status");
-  if (!edit || !again) return;
+  if (!edit || !retry) return;
   const loads = latest();
   let shown: Shown | null = null;
   let editor: Dialog | null = null;
@@ -51,7 +51,7 @@ export function profilePage(): void {
     drawSignInOrOut();
     allowEdit("Profile is loading. Please wait.");
     say(status, "");
-    again?.setAttribute("hidden", "");
+    retry?.setAttribute("hidden", "");
     try {
       const backend = await accountService().catch(() => {
         throw new Error("Account connection unavailable.");
@@ -80,7 +80,7 @@ export function profilePage(): void {
       allowEdit(reason);
       // Phones don't show the button's tooltip.
       say(status, reason);
-      again?.removeAttribute("hidden");
+      retry?.removeAttribute("hidden");
     }
   }
 
@@ -91,10 +91,10 @@ export function profilePage(): void {
       profile: edited.profile,
       isCurrent: edited.isCurrent,
       async save(wanted) {
-        const accepted = await accept(edited, wanted);
+        const stored = await storeProfile(edited, wanted);
         if (!edited.isCurrent()) return;
-        edited.profile = accepted;
-        drawProfile(accepted);
+        edited.profile = stored;
+        drawProfile(stored);
       },
       closed() {
         editor = null;
@@ -106,7 +106,7 @@ export function profilePage(): void {
   drawOfficialLinks();
   openLinksAsText();
   edit.addEventListener("click", openProfileEditor);
-  again.addEventListener("click", () => void load());
+  retry.addEventListener("click", () => void load());
   onPageEvent("rerozora:session", () => {
     // Only the member's email or password has changed: keep what they are typing.
     if (editor && shown?.isCurrent()) return;
@@ -116,7 +116,7 @@ export function profilePage(): void {
   whenPageIsSetUp(() => void load());
 }
 
-async function accept({ profile, owner, isCurrent }: Shown, wanted: AccountProfile): Promise<AccountProfile> {
+async function storeProfile({ profile, owner, isCurrent }: Shown, wanted: AccountProfile): Promise<AccountProfile> {
   if (owner === null) {
     // A visitor's profile is stored only here.
     if (!keepProfile(null, wanted)) throw new Error("Your profile was not saved. Please try again.");
@@ -124,7 +124,7 @@ async function accept({ profile, owner, isCurrent }: Shown, wanted: AccountProfi
   }
   const backend = await accountService();
   if (!isCurrent()) throw new Error("Your account changed. Please sign in again.");
-  const accepted = await saveAccountProfile(backend, profile, wanted);
-  if (isCurrent()) keepProfile(owner, accepted);
-  return accepted;
+  const stored = await saveAccountProfile(backend, profile, wanted);
+  if (isCurrent()) keepProfile(owner, stored);
+  return stored;
 }

@@ -4,7 +4,7 @@ import { loadProfile, saveProfile } from "../../service/account";
 import { memberAccount } from "../member-account";
 import { type AccountProfile, changesOf } from "./profile";
 
-/** Loads the member's profile from the service. On a first visit, the service may have to set up the account before. */
+/** Loads the member's profile from the service. On a first visit, the service may have to set up the account first. */
 export async function loadAccountProfile(backend: Backend, { email = "" }: Member): Promise<AccountProfile> {
   let stored = await loadProfile(backend);
   if (!stored) {

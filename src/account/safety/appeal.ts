@@ -39,8 +39,8 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
   const reason = partOf<HTMLTextAreaElement>(form, "textarea");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   const status = form.querySelector<HTMLElement>(".status-line");
-  const again = partOf(form, "[data-reload]");
-  again.addEventListener("click", reload);
+  const reloadButton = partOf(form, "[data-reload]");
+  reloadButton.addEventListener("click", reload);
   // Spaces at the start and end don't count, here or in the service.
   const check = () =>
     reason.setCustomValidity(reason.value.trim().length < 10 ? "Please write at least 10 characters." : "");
@@ -52,11 +52,11 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
   });
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
-    again.hidden = true;
+    reloadButton.hidden = true;
     const running = "Submitting your appeal…";
     const failed = (failure: unknown) => {
       if (wasRefused(failure)) return accountProblem(failure);
-      again.hidden = false;
+      reloadButton.hidden = false;
       return UNCONFIRMED;
     };
     const sent = await whileBusy({ controls: [submit], status, running, failed }, async () => {

@@ -40,9 +40,9 @@ export function signInPage(): void {
   }
 
   root.classList.add(`auth-${view}`);
-  const { title, draw: viewMarkup } = VIEWS[view];
+  const { title, markup } = VIEWS[view];
   if (title) document.title = title;
-  draw(content, viewMarkup());
+  draw(content, markup());
   drawScene();
 
   const status = document.getElementById("auth-status");
@@ -50,10 +50,11 @@ export function signInPage(): void {
   const hasSignedOut = isSignOut && hasSignedOutSession();
   const link = LINKS[searchParams.get("link") ?? ""] ?? "";
   if (isSignOut || link) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
-  const left = hasSignedOut ? signOut(status) : Promise.resolve();
+  // The page before has ended the session on this device. It still has to end on the server.
+  const signingOut = hasSignedOut ? signOut(status) : Promise.resolve();
   const service = async () => {
     const backend = await accountService();
-    await left;
+    await signingOut;
     return backend;
   };
 
@@ -67,7 +68,7 @@ export function signInPage(): void {
   openPolicies(root);
   openLanguages(root);
   offerProviders(root, { service, status, failed: status ? undefined : openNotice });
-  if (!hasSignedOut && (isSignOut || view === "login")) void welcomeBack(status, { signOut: isSignOut, link });
+  if (!hasSignedOut && (isSignOut || view === "login")) void welcomeBack(status, isSignOut, link);
 }
 
 const isView = (name: string): name is View => Object.hasOwn(VIEWS, name);
@@ -76,13 +77,13 @@ const isView = (name: string): name is View => Object.hasOwn(VIEWS, name);
  * Sends a member who is already signed in on to their stories, or asks whether they want to sign out. Tells a visitor
  * why their link or provider hasn't signed them in.
  */
-async function welcomeBack(status: HTMLElement | null, by: { signOut: boolean; link: string }): Promise<void> {
+async function welcomeBack(status: HTMLElement | null, isSignOut: boolean, link: string): Promise<void> {
   const backend = await accountService().catch(() => null);
   if (backend?.user()) {
-    if (by.signOut) return askToSignOut(status);
+    if (isSignOut) return askToSignOut(status);
     say(status, "Signed in. Opening your stories…", "done");
     return leaveSignIn();
   }
-  if (by.link) say(status, by.link);
+  if (link) say(status, link);
   else if (hasReturned()) say(status, SIGN_IN_UNFINISHED, "failed");
 }

@@ -102,9 +102,9 @@ const signup = (): Markup =>
       <p class="auth-other">Already have an account? <a href="${address("login")}">Log In</a></p>`,
   });
 
-export const VIEWS: Readonly<Record<View, { title?: string; draw: () => Markup }>> = {
-  welcome: { draw: welcome },
-  login: { title: "Log In · ZeduzuruRizi", draw: login },
-  reset: { title: "Reset Password · ZeduzuruRizi", draw: reset },
-  signup: { title: "Sign Up · ZeduzuruRizi", draw: signup },
+export const VIEWS: Readonly<Record<View, { title?: string; markup: () => Markup }>> = {
+  welcome: { markup: welcome },
+  login: { title: "Log In · ZeduzuruRizi", markup: login },
+  reset: { title: "Reset Password · ZeduzuruRizi", markup: reset },
+  signup: { title: "Sign Up · ZeduzuruRizi", markup: signup },
 };

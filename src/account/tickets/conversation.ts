@@ -16,7 +16,7 @@ import type { TicketPanel } from "./panel";
 import { hasArrived, isOpen } from "./tickets";
 
 /** Shows the messages of one ticket and, while it is open, a field for a reply. */
-export function ticketConversation(panel: TicketPanel, id: string, arrived?: () => void): void {
+export function ticketConversation(panel: TicketPanel, id: string, whenShown?: () => void): void {
   const { element, content } = panel;
   void loadAndShow({
     panel: element,
@@ -24,7 +24,7 @@ export function ticketConversation(panel: TicketPanel, id: string, arrived?: () 
     show(conversation) {
       draw(content, conversationMarkup(conversation, unsentReply(id, conversation)));
       answerReply(panel, id, conversation);
-      arrived?.();
+      whenShown?.();
     },
   });
 }
@@ -55,7 +55,7 @@ const conversationMarkup = ({ ticket, messages }: Conversation, reply: string): 
     <a class="button quiet" href="#/support/tickets">My Tickets</a>
   </header>
   <ol class="ticket-messages">${messages.map(message)}</ol>
-  ${isOpen(ticket) ? replyForm(reply) : reply ? tooLate(reply) : over}
+  ${isOpen(ticket) ? replyForm(reply) : reply ? closedBeforeReply(reply) : closedNote}
 `;
 
 const replyForm = (reply: string): Markup => html`
@@ -71,11 +71,11 @@ const replyForm = (reply: string): Markup => html`
   </form>
 `;
 
-const over = html`
+const closedNote = html`
   <p>This ticket is closed. If you still need help, <a href="#/support/contact">open a new one</a>.</p>`;
 
 /** For a ticket that was closed while the member was still writing. */
-const tooLate = (reply: string): Markup => html`
+const closedBeforeReply = (reply: string): Markup => html`
   <div class="ticket-form">
     <p>
       This ticket was closed before your reply was sent. You can copy it into <a href="#/support/contact">a new

@@ -3,8 +3,8 @@ import { recordOf } from "../../kit/read";
 
 /**
  * After another member has signed in, Back can still lead to the addresses of the one before. This removes that
- * member's searches from them. When a visitor signs in, their search stays. The address is changed at once, not by
- * `keepView`, which would delay the member's first choice on the page.
+ * member's searches from them. When a visitor signs in, their search stays. This doesn't use `keepView`, because the
+ * next change of the address would then have to wait.
  */
 export function clearPreviousSearch(): void {
   const rerozoraMember = storedMemberId() ?? "";

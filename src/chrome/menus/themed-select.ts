@@ -101,8 +101,8 @@ export function themeSelect(select: HTMLSelectElement, number: number): void {
     choose(Number(option.dataset.key));
     leave();
   });
-  for (const happening of ["input", "change"]) {
-    search.addEventListener(happening, (event) => {
+  for (const type of ["input", "change"]) {
+    search.addEventListener(type, (event) => {
       // The form around the list must not take the search for a change of its own.
       event.stopPropagation();
       showOptions();

@@ -85,10 +85,10 @@ export function detailPage(): void {
       event.preventDefault();
       const typed = partOf<HTMLTextAreaElement>(form, "textarea").value;
       const isOwn = hasId(id);
-      const isKept = changeJson(accountStore, LOCAL_RPS_KEY, storedRows, (rows) =>
+      const kept = changeJson(accountStore, LOCAL_RPS_KEY, storedRows, (rows) =>
         rows.map((row) => (isOwn(row) ? { ...recordOf(row), synopsis: typed } : row)),
       );
-      if (!isKept) {
+      if (!kept) {
         dialog.refuse("Storage unavailable", "Changes could not be saved on this device.");
         return;
       }

@@ -10,9 +10,9 @@ export interface ShownMessage {
 /** A message as it is shown. In a plain transcript the text begins with the speaker's name, which isn't shown again. */
 export function shownMessage(
   { speaker, content, role }: TranscriptMessage,
-  most = Number.POSITIVE_INFINITY,
+  maxLength = Number.POSITIVE_INFINITY,
 ): ShownMessage {
-  const text = content.length > most ? `${content.slice(0, most)}…` : content;
+  const text = content.length > maxLength ? `${content.slice(0, maxLength)}…` : content;
   return { speaker: content.startsWith(`${speaker}:`) ? "" : speaker || (role === "user" ? "You" : ""), text };
 }
 

@@ -7,7 +7,7 @@ import { firstPage } from "../../creators/shared/methods";
 import { isRecord } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { type DraftEntry, draftEntries, isFromCreator } from "./draft-entries";
-import type { Way } from "./open-scenario";
+import type { DraftAddress } from "./open-scenario";
 
 const CREATORS = {
   character: {
@@ -48,7 +48,7 @@ export function listAllDrafts(device: Store): DraftEntry[] {
  * Opens a draft in its creator. If it is open there already, its newest text is kept. Returns null if the device has no
  * room.
  */
-export function openCreatorDraft(device: Store, { type, row }: DraftEntry): Way | null {
+export function openCreatorDraft(device: Store, { type, row }: DraftEntry): DraftAddress | null {
   const creator = CREATORS[type];
   const desk = creator.desk(device);
   const found = desk.savedDrafts().find(({ draft }) => draft.id === row.id);

@@ -6,7 +6,7 @@ import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type DraftEntry, isExample, isFromCreator, renameDraft, saveCharacterDraft } from "./draft-entries";
-import { newScenario, type Way } from "./open-scenario";
+import { type DraftAddress, newScenario } from "./open-scenario";
 
 /** The dialogs of My Drafts. `changed` draws the list again. */
 export function draftDialogs(dialog: PageDialog, changed: () => void) {
@@ -16,9 +16,9 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     dialog.close();
     changed();
   };
-  /** `way` is null if the device had no room for the draft. */
-  const leaveFor = (way: Way | null) => {
-    if (way) location.assign(pageAddress(way.page, {}, way.route));
+  /** `address` is null if the device had no room for the draft. */
+  const openDraftPage = (address: DraftAddress | null) => {
+    if (address) location.assign(pageAddress(address.page, {}, address.route));
     else refuse();
   };
 
@@ -72,7 +72,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
   };
 
   return {
-    leaveFor,
+    openDraftPage,
     editCharacter,
     options(entry: DraftEntry) {
       const element = dialog.show(
@@ -98,7 +98,9 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
           </button>
         `,
       );
-      partOf(element, "[data-option=scenario]").addEventListener("click", () => leaveFor(newScenario(accountStore)));
+      partOf(element, "[data-option=scenario]").addEventListener("click", () =>
+        openDraftPage(newScenario(accountStore)),
+      );
       partOf(element, "[data-option=character]").addEventListener("click", () => {
         const id = Date.now();
         const words = { title: "", description: "" };

@@ -30,6 +30,10 @@ export interface DraftEntry {
 export type DraftSource = "scenarios" | "characters" | "samples" | CreatorSource;
 type CreatorSource = "sheets" | "advancedScenarios" | "simpleScenarios" | "keptScenarios";
 
+/**
+ * Where the drafts are stored. `sheets` are those of the character creator, and `characters` the short ones that are
+ * written in My Drafts itself.
+ */
 export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
   sheets: SAVED_CHARACTERS_KEY,
   advancedScenarios: SAVED_ADVANCED_KEY,

@@ -50,9 +50,9 @@ export function draftsPage(): void {
 
   const dialogs = draftDialogs(pageDialog(), refresh);
   const open = (entry: DraftEntry) => {
-    if (isFromCreator(entry.source)) dialogs.leaveFor(openCreatorDraft(accountStore, entry));
+    if (isFromCreator(entry.source)) dialogs.openDraftPage(openCreatorDraft(accountStore, entry));
     else if (entry.type === "character") dialogs.editCharacter(entry);
-    else dialogs.leaveFor(openScenario(accountStore, entry));
+    else dialogs.openDraftPage(openScenario(accountStore, entry));
   };
   const cards = cardList(cardMarkup, (card, entry) => {
     partOf(card, ".draft-open").addEventListener("click", () => open(entry));

@@ -11,7 +11,7 @@ import { DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
 const EMPTY = { description: "", opening: "", setting: "", mode: "simple", tone: "Fantasy adventure" };
 
 /** The page on which a draft is continued. */
-export interface Way {
+export interface DraftAddress {
   page: string;
   route?: string;
 }
@@ -20,7 +20,7 @@ export interface Way {
  * Makes a listed scenario the one that is being written, and returns the page for it. Returns null if the device has no
  * room. Nothing is opened then, and what was being written is kept.
  */
-export function openScenario(device: Store, entry: DraftEntry): Way | null {
+export function openScenario(device: Store, entry: DraftEntry): DraftAddress | null {
   const { row, source, title, type, cover } = entry;
   if (row.creatorVersion === "unified-v1") {
     const page = firstPage("scenario", row.creatorMode === "advanced" ? "advanced" : "simple");
@@ -43,9 +43,9 @@ export function openScenario(device: Store, entry: DraftEntry): Way | null {
   return write(device, written);
 }
 
-export const newScenario = (device: Store): Way | null => write(device, EMPTY);
+export const newScenario = (device: Store): DraftAddress | null => write(device, EMPTY);
 
-function write(device: Store, scenario: { mode: unknown }): Way | null {
+function write(device: Store, scenario: { mode: unknown }): DraftAddress | null {
   if (!addCurrentToDrafts(device) || !writeJson(device, LOCAL_SCENARIO_KEY, scenario)) return null;
   return { page: "scenario", route: scenario.mode === "advanced" ? "create/advanced" : "create/simple" };
 }

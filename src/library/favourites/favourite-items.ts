@@ -33,9 +33,9 @@ export function favouriteItems(): FavouriteItem[] {
   const cards = starredCards();
   const known = new Map<string, FavouriteItem>();
   for (const item of [
-    ...libraryCharacters().map(ofCharacter),
-    ...localRps().map(ofLocalRp),
-    ...SAMPLE_SCENARIOS.map(ofSample),
+    ...libraryCharacters().map(characterItem),
+    ...localRps().map(localRpItem),
+    ...SAMPLE_SCENARIOS.map(sampleItem),
   ]) {
     // If two have the same name, the first one counts.
     if (!known.has(item.key)) known.set(item.key, item);
@@ -44,7 +44,7 @@ export function favouriteItems(): FavouriteItem[] {
     const named = NAME.exec(key)?.groups;
     if (!named) return [];
     const kind = named.kind as FavouriteKind;
-    return known.get(key) ?? ofCard(key, kind, cards.get(key)) ?? ofName(key, kind, named.title ?? "");
+    return known.get(key) ?? cardItem(key, kind, cards.get(key)) ?? namedItem(key, kind, named.title ?? "");
   });
 }
 
@@ -52,7 +52,7 @@ export function favouriteItems(): FavouriteItem[] {
 export const artStyle = (item: FavouriteItem): string =>
   item.kind === "character" || item.image || item.portrait !== null ? portraitStyle(item) : "background: var(--castle)";
 
-const ofCharacter = ({ id, name, role, ...character }: LibraryCharacter): FavouriteItem => ({
+const characterItem = ({ id, name, role, ...character }: LibraryCharacter): FavouriteItem => ({
   key: favouriteKey("character", name),
   kind: "character",
   id,
@@ -71,7 +71,7 @@ function characterAddress(id: LibraryCharacter["id"], name: string, isOwn: boole
   return typeof id === "number" ? pageAddress("rp-characters") : searchAddress("character", name);
 }
 
-const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp): FavouriteItem => ({
+const localRpItem = ({ id, title, character, synopsis, status, portrait }: LocalRp): FavouriteItem => ({
   key: favouriteKey("rp", title),
   kind: "rp",
   title,
@@ -91,7 +91,7 @@ const searchAddress = (kind: FavouriteKind, title: string): string =>
     ? pageAddress("rps", { q: title })
     : pageAddress("library", { kind: kind === "character" ? kind : "all", q: title });
 
-function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined): FavouriteItem | null {
+function cardItem(key: string, kind: FavouriteKind, card: StarredCard | undefined): FavouriteItem | null {
   if (!card) return null;
   const url = kind === "rp" ? chatAddress(card.id) : searchAddress(kind, card.title);
   const ownedByUser = card.creator === storedMemberId();
@@ -99,7 +99,7 @@ function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined)
 }
 
 /** For a favourite of which this device knows only the name: it was starred elsewhere, or long ago. */
-const ofName = (key: string, kind: FavouriteKind, title: string): FavouriteItem => ({
+const namedItem = (key: string, kind: FavouriteKind, title: string): FavouriteItem => ({
   key,
   kind,
   title,
@@ -119,7 +119,7 @@ const SAMPLE_SCENARIOS = [
   ["The Last Horizon", "Farrow", "Across broken kingdoms, a new world awaits."],
 ] as const;
 
-const ofSample = (
+const sampleItem = (
   [title, author, description]: (typeof SAMPLE_SCENARIOS)[number],
   portrait: number,
 ): FavouriteItem => ({

@@ -44,10 +44,8 @@ const readDetails = (value: unknown): FavouriteDetails => {
 
 /** Gives a favourite a new name. Its place in the list, its note and its tags stay the same. */
 export function renameFavourite(from: string, to: string, device: Store = accountStore): boolean {
-  const isKept = changeJson(device, FAVOURITES_KEY, readKeys, (keys) =>
-    keys.map((each) => (each === from ? to : each)),
-  );
-  if (isKept === null) return false;
+  const kept = changeJson(device, FAVOURITES_KEY, readKeys, (keys) => keys.map((each) => (each === from ? to : each)));
+  if (kept === null) return false;
   changeJson(device, DETAILS_KEY, recordOf, (all) => {
     if (!Object.hasOwn(all, from) || Object.hasOwn(all, to)) return all;
     const { [from]: details, ...others } = all;

@@ -20,16 +20,17 @@ export interface StarredCard {
 
 const CARDS_KEY = "rerozora-favorite-cards";
 
-const behind = new WeakMap<Element, StarredCard>();
+/** What the cards on this page show. */
+const descriptions = new WeakMap<Element, StarredCard>();
 
-export const describeCard = (card: Element, thing: StarredCard): void => void behind.set(card, thing);
+export const describeCard = (card: Element, thing: StarredCard): void => void descriptions.set(card, thing);
 
 /**
  * Call this after a star was added or removed. It also deletes the records of former favourites. If the device has no
  * room for the record, the star is kept without it.
  */
 export function keepStarredCard(key: string, card: Element, device: Store = accountStore): void {
-  const thing = behind.get(card);
+  const thing = descriptions.get(card);
   if (!thing) return;
   const favourites = new Set(favouriteKeys(device));
   changeJson(device, CARDS_KEY, recordOf, (cards) =>
@@ -49,7 +50,7 @@ export function followRenamed(
   const starred = [...starredCards(device)].filter(([key, { id }]) => id !== "" && favourites.has(key));
   if (starred.length === 0) return;
   for (const [key, card] of shown) {
-    const thing = behind.get(card);
+    const thing = descriptions.get(card);
     if (!thing || favourites.has(key)) continue;
     const [former] = starred.find(([each, { id }]) => id === thing.id && kindOf(each) === kindOf(key)) ?? [];
     if (former !== undefined && renameFavourite(former, key, device)) keepStarredCard(key, card, device);

@@ -47,7 +47,7 @@ export function importPage(): void {
     discard();
     const current = previews.start();
     const chosen = file.files?.[0];
-    let named: string;
+    let newTitle: string;
     try {
       checkFile(chosen);
       if (!chosen) return;
@@ -56,7 +56,7 @@ export function importPage(): void {
       if (!current()) return;
       const { messages, backupOf } = readTranscript(text, chosen);
       preview = messages;
-      named = backupOf || chosen.name.replace(/\.(txt|json)$/i, "");
+      newTitle = backupOf || chosen.name.replace(/\.(txt|json)$/i, "");
       partOf(form, "#import-of-backup").hidden = backupOf === null;
     } catch (failure) {
       if (current()) say(status, messageOf(failure, "This file could not be read."), "failed");
@@ -67,7 +67,7 @@ export function importPage(): void {
     result.hidden = false;
     // The title follows the name of the chosen file, unless the member has typed one.
     if (!title.value || title.value === suggested) {
-      suggested = named;
+      suggested = newTitle;
       title.value = suggested;
       limitText(title, Math.max(longest, suggested.length));
     }

@@ -50,7 +50,7 @@ export function readTranscript(text: string, { name, size }: Pick<File, "name" |
   const value: unknown = isJson ? JSON.parse(trimmed) : null;
   const bundle = isRecord(value) && !value.messages && isRecord(value.bundle) ? value.bundle : null;
   if (size > MAX_SIZE && !bundle) throw tooLarge();
-  const messages = isJson ? messagesOf(value) : trimmed.split(/\n\s*\n/).map(paragraph);
+  const messages = isJson ? messagesOf(value) : trimmed.split(/\n\s*\n/).map(readParagraph);
   if (messages.length < 1 || messages.length > MAX_MESSAGES) throw new Error("Import between 1 and 10,000 messages.");
   return { messages, backupOf: bundle && textOf(recordOf(bundle.conversation).title) };
 }
@@ -75,7 +75,7 @@ const chosenMessagesIn = (bundle: unknown): unknown =>
     : undefined;
 
 /** Takes the speaker from the beginning of the text ("Isolde: Come in."), which itself isn't changed. */
-const paragraph = (content: string): TranscriptMessage => ({
+const readParagraph = (content: string): TranscriptMessage => ({
   role: "assistant",
   content,
   speaker: /^([^:\r\n]{1,60}):/.exec(content)?.[1] ?? "",

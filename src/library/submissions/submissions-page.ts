@@ -9,7 +9,7 @@ import { readSubmissions, type Submission } from "./submissions";
 import "../library-page.css";
 import "./submissions-page.css";
 
-type Act = (of: { submissionId: string; creationId: unknown; requiresRevision: boolean }) => unknown;
+type Act = (submission: { submissionId: string; creationId: unknown; requiresRevision: boolean }) => unknown;
 
 /** What a host page provides with the submissions: whether a member is connected, and what the buttons do. */
 export interface SubmissionAdapter extends Partial<Record<SubmissionAction, Act>> {

@@ -8,7 +8,7 @@ import { icon, rowArrow } from "../../icons/registry";
 import type { Preference, PreferencesRecord } from "../record";
 
 /** The names by which rows ask for an icon, each with its approved icon. */
-const DRAWINGS = {
+const ROW_ICONS = {
   access: "accessibility",
   account: "account",
   audio: "settings_audio",
@@ -27,10 +27,10 @@ const DRAWINGS = {
   sparkle: "reduce_motion",
   user: "profile",
 } as const satisfies Record<string, IconKey>;
-export type Drawing = keyof typeof DRAWINGS;
+export type RowIcon = keyof typeof ROW_ICONS;
 
-const drawing = (name: Drawing): Markup =>
-  html`<span class="setting-drawing" data-icon-name="${name}">${icon(DRAWINGS[name], true)}</span>`;
+const rowIcon = (name: RowIcon): Markup =>
+  html`<span class="setting-drawing" data-icon-name="${name}">${icon(ROW_ICONS[name], true)}</span>`;
 
 export const settingsAddress = (view?: string): string => pageAddress("settings", { view });
 
@@ -42,9 +42,9 @@ export const card = (title: string, caption: string, body?: Markup, className = 
   </section>
 `;
 
-export const linkRow = (title: string, caption: string, picture: Drawing, address: string): Markup => html`
+export const linkRow = (title: string, caption: string, picture: RowIcon, address: string): Markup => html`
   <a class="settings-link" href="${address}">
-    <span class="settings-link-icon">${drawing(picture)}</span>
+    <span class="settings-link-icon">${rowIcon(picture)}</span>
     <span class="settings-link-copy"><h2>${title}</h2><p>${caption}</p></span>
     ${rowArrow()}
   </a>
@@ -58,10 +58,10 @@ export const toggleRow = (
   key: Preference,
   name: string,
   caption: string,
-  picture: Drawing,
+  picture: RowIcon,
 ): Markup => html`
   <label class="preference-toggle">
-    ${drawing(picture)}
+    ${rowIcon(picture)}
     <span class="preference-toggle-copy"><strong>${name}</strong><small>${caption}</small></span>
     <input type="checkbox" role="switch" data-preference="${key}" ${attributes({ checked: record[key] === true })}>
     <i class="preference-track switch" aria-hidden="true"></i>
