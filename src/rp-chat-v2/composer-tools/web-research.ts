@@ -35,15 +35,15 @@ export const webResearch: Mount = (app, place, rest) => {
     changed(field) {
       if (field.type !== "checkbox") return;
       const others = [...state.selected].filter((id) => id !== field.value);
-      go({ selected: new Set(field.matches(":checked") ? [...others, field.value] : others) });
+      setState({ selected: new Set(field.matches(":checked") ? [...others, field.value] : others) });
     },
     submitted: (form) => search(String(new FormData(form).get("query") ?? "")),
   });
 
   const ACTIONS: Readonly<Record<string, (name: string) => void>> = {
     topic: search,
-    filter: (filter) => go({ filter }),
-    all: () => go({ selected: new Set(REFERENCES.map(({ id }) => id)) }),
+    filter: (filter) => setState({ filter }),
+    all: () => setState({ selected: new Set(REFERENCES.map(({ id }) => id)) }),
     keep(name) {
       const kept = REFERENCES.filter(({ id }) => (name ? id === name : state.selected.has(id)));
       keepReferences(app.model.data, state.query, kept);
@@ -51,7 +51,7 @@ export const webResearch: Mount = (app, place, rest) => {
     },
   };
 
-  function go(change: Partial<Research>): void {
+  function setState(change: Partial<Research>): void {
     Object.assign(state, change);
     frame.draw();
   }
@@ -96,7 +96,7 @@ export const webResearch: Mount = (app, place, rest) => {
     <p class="muted research-marked">${texts.note}</p>
   `;
 
-  const named = ({ title }: Reference): string => `${state.query} — ${title}`;
+  const titleOf = ({ title }: Reference): string => `${state.query} — ${title}`;
 
   function resultsView(): Markup {
     const { filter, selected } = state;
@@ -116,7 +116,7 @@ export const webResearch: Mount = (app, place, rest) => {
           (result) => html`<article class="tile research-result" data-key="${result.id}">
             <button type="button" class="research-result-copy" data-route="research/results/${result.id}">
               <small class="muted">REROZORA demo reference</small>
-              <strong>${named(result)}</strong>
+              <strong>${titleOf(result)}</strong>
               <span>${result.text}</span>
               <small class="muted">Synthetic preview • ${result.type}</small>
             </button>
@@ -140,7 +140,7 @@ export const webResearch: Mount = (app, place, rest) => {
 
   const detailView = (result: Reference): Markup => html`
     <p class="research-demo-label muted">REROZORA demo · not web verified</p>
-    <h2>${named(result)}</h2>
+    <h2>${titleOf(result)}</h2>
     <h3>Summary</h3>
     <p>${result.text}</p>
     <h3>Key details</h3>

@@ -15,11 +15,13 @@ const TEXTS = {
 } as const;
 const PEOPLE = { whoRemembers: "whoRemembers", whoInvolved: "participants" } as const;
 
-/** The names of the form's fields. One that isn't stored doesn't compile. */
+/** The names of the form's fields. TypeScript reports one that isn't stored. */
 export type MemoryField = "title" | "text" | keyof typeof TEXTS | keyof typeof PEOPLE;
 
-const mapped = <Row, Value>(table: Readonly<Record<string, Row>>, take: (row: Row, field: string) => [string, Value]) =>
-  Object.fromEntries(Object.entries(table).map(([field, row]) => take(row, field)));
+const mapTable = <Row, Value>(
+  table: Readonly<Record<string, Row>>,
+  take: (row: Row, field: string) => [string, Value],
+) => Object.fromEntries(Object.entries(table).map(([field, row]) => take(row, field)));
 
 export function memoryToForm(data: RpData, row: Partial<BibleEntry>): FormValues {
   const names = (people: unknown) =>
@@ -29,8 +31,8 @@ export function memoryToForm(data: RpData, row: Partial<BibleEntry>): FormValues
   return {
     title: row.title ?? "",
     text: row.text ?? "",
-    ...mapped(PEOPLE, (kept, field) => [field, names(row[kept])]),
-    ...mapped(TEXTS, ([kept, none], field) => [field, textOf(row[kept]) || none]),
+    ...mapTable(PEOPLE, (kept, field) => [field, names(row[kept])]),
+    ...mapTable(TEXTS, ([kept, none], field) => [field, textOf(row[kept]) || none]),
   };
 }
 
@@ -45,10 +47,10 @@ export const memoryFromForm = (
   text: form.text ?? "",
   source: "manual",
   archived: row.archived ?? false,
-  ...mapped(PEOPLE, (kept, field) => [kept, people(data, row[kept], form[field])]),
+  ...mapTable(PEOPLE, (kept, field) => [kept, people(data, row[kept], form[field])]),
   lockedFields: row.lockedFields ?? [],
   isPrivate: row.isPrivate === true,
-  ...mapped(TEXTS, ([kept, none], field) => [kept, form[field] === "Unspecified" ? "" : (form[field] ?? none)]),
+  ...mapTable(TEXTS, ([kept, none], field) => [kept, form[field] === "Unspecified" ? "" : (form[field] ?? none)]),
 });
 
 /** The people in the form. Those who were stored by their id keep it. */

@@ -100,15 +100,15 @@ const editMessage: Action = (app) => {
     async save({ content }) {
       if (content === undefined) return;
       const latest = model.controller.latest();
-      const isMembers = latest?.prompt?.id === id;
+      const isPrompt = latest?.prompt?.id === id;
       // `editLatest` changes the latest message, which may be another one by now.
-      if (!isMembers && latest?.displayedVariantId !== id) {
+      if (!isPrompt && latest?.displayedVariantId !== id) {
         throw new Error("The story has continued since then, and you can only edit its latest message.");
       }
-      const edited = await model.editLatest(isMembers ? "user" : "ai", content);
+      const edited = await model.editLatest(isPrompt ? "user" : "ai", content);
       if (!edited) throw new Error(model.controller.state.error ?? "The message could not be edited.");
       await model.save();
-      return isMembers ? "Prompt updated. Regenerate to replace stale alternatives." : model.texts.replyEdited;
+      return isPrompt ? "Prompt updated. Regenerate to replace stale alternatives." : model.texts.replyEdited;
     },
   });
 };

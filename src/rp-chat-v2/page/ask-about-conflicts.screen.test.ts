@@ -9,13 +9,16 @@ test("after a conflict the member chooses which text to keep, one text after the
   const { app, stored, trouble } = await openTestApp({ scene: { location: "The mill", notes: "Rain at dusk." } });
   const { model } = app;
   askAboutConflicts(app);
-  const meet = async (mine: object, theirs: object) => {
+  const causeConflict = async (mine: object, theirs: object) => {
     trouble.set("get_rp_bundle", "before");
     await model.change((data) => Object.assign(data, mine));
     stored.state.scene = { ...stored.state.scene, ...theirs };
     await model.refresh();
   };
-  await meet({ location: "The old tower", sceneNotes: "Snow." }, { location: "The new tower", notes: "Fog at dawn." });
+  await causeConflict(
+    { location: "The old tower", sceneNotes: "Snow." },
+    { location: "The new tower", notes: "Fog at dawn." },
+  );
   await expect.poll(() => question()?.textContent).toContain("Fog at dawn.");
   expect(question()?.textContent).toContain("Snow.");
   answer('data-choice="theirs"');
@@ -29,7 +32,7 @@ test("after a conflict the member chooses which text to keep, one text after the
   ]);
 
   // Closing the question without a choice keeps both texts.
-  await meet({ location: "The harbour" }, { location: "The old harbour" });
+  await causeConflict({ location: "The harbour" }, { location: "The old harbour" });
   await expect.poll(() => question()?.textContent).toContain("The old harbour");
   // A text that arrives while the question is open is shown before it can be replaced.
   stored.state.scene = { ...stored.state.scene, location: "The burnt harbour" };

@@ -24,14 +24,14 @@ export function rpChat(): void {
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
   void open(root);
-  if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
+  if (location.protocol === "file:") document.body.prepend(elementOf(NOT_SERVED_WARNING));
   // Loads the fonts of the story together with it. If they came later, the text would move while it is being read.
   whenRevealed(() => {
     for (const face of ["1em Literata", "italic 1em Literata"]) document.fonts.load(face).catch(() => {});
   });
 }
 
-const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">
+const NOT_SERVED_WARNING = html`<p class="chat-http-warning" role="alert">
   This page must be served over HTTP. Open it through the local preview server.
 </p>`;
 
@@ -79,11 +79,12 @@ function readAgainOnReturn({ model }: RpChatApp): void {
     if (document.visibilityState === "hidden") leftAt = Date.now();
     else if (Date.now() - leftAt > HIDDEN_LIMIT) readAgain();
   });
-  const used = () => {
+  const onUse = () => {
     if (Date.now() - usedAt > IDLE_LIMIT) readAgain();
     usedAt = Date.now();
   };
-  for (const use of ["pointerdown", "pointermove", "keydown"]) document.addEventListener(use, used, { passive: true });
+  for (const type of ["pointerdown", "pointermove", "keydown"])
+    document.addEventListener(type, onUse, { passive: true });
   // Another tab has saved changes that an earlier page couldn't save, so they are part of the story now.
   window.addEventListener("storage", ({ key, newValue }) => {
     if (newValue === null && key?.startsWith(unsavedKeyPrefix(model.memberId, model.activeId))) readAgain();
@@ -102,12 +103,12 @@ const lookForReply = ({ model }: RpChatApp) =>
  * lead back to the original without the member noticing.
  */
 function keepStoryInAddress({ model }: RpChatApp): void {
-  const name = () => {
+  const updateAddress = () => {
     const address = new URL(location.href);
     if (address.searchParams.get("rp") === model.activeId) return;
     address.searchParams.set("rp", model.activeId);
     history.replaceState(history.state, "", address);
   };
-  model.on(name);
-  window.addEventListener("popstate", name);
+  model.on(updateAddress);
+  window.addEventListener("popstate", updateAddress);
 }

@@ -1,7 +1,7 @@
 import { typedText } from "../../backend/typed-text";
 import { newId } from "../../kit/ids";
 import { type Fields, parseJson, recordOf, textOf } from "../../kit/read";
-import { FIELDS } from "./screens";
+import { CONTACT_FIELDS } from "./screens";
 import { askPhone, type PhoneContact } from "./service";
 
 /** Unsaved changes to a contact are kept in this tab. */
@@ -24,7 +24,7 @@ export async function saveContact(rpId: string, contact: PhoneContact, form: HTM
     character_id,
     expected_version: version,
     idempotency_key: newId(),
-    ...Object.fromEntries(FIELDS.map(([name]) => [name, String(fields.get(name) ?? "")])),
+    ...Object.fromEntries(CONTACT_FIELDS.map(([name]) => [name, String(fields.get(name) ?? "")])),
   });
   if (ok !== true || !saved) throw new Error("Contact update was not confirmed.");
   draft.keep("");

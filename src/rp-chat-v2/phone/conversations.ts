@@ -43,7 +43,7 @@ export interface Conversations {
 }
 
 /** Sorts messages by the numbers that the service has given them. Their times may be in another order. */
-export const inOrder = (messages: readonly ShownMessage[]): PhoneMessage[] =>
+export const sortMessages = (messages: readonly ShownMessage[]): PhoneMessage[] =>
   ([...messages] as PhoneMessage[]).sort(
     (one, other) => (isTemp(one) || isTemp(other) ? 0 : one.seq - other.seq) || messageOrder(one, other),
   );
@@ -62,26 +62,26 @@ export function phoneConversations({
   let settled: Promise<unknown> = Promise.resolve();
 
   function conversationOf(threadId: string): Conversation {
-    const known = conversations.get(threadId) ?? {
+    const conversation = conversations.get(threadId) ?? {
       messages: [],
       unsent: unsentTexts<PhoneMessage>(`phone.${threadId}`),
       enqueue: sendQueue(QUICK_CALL_TIMEOUT),
     };
-    conversations.set(threadId, known);
-    return known;
+    conversations.set(threadId, conversation);
+    return conversation;
   }
 
   function setMessages(threadId: string, messages: readonly ShownMessage[]): void {
-    const known = conversationOf(threadId);
-    known.messages = inOrder(messages);
-    known.unsent.keep(known.messages);
+    const conversation = conversationOf(threadId);
+    conversation.messages = sortMessages(messages);
+    conversation.unsent.keep(conversation.messages);
   }
 
-  async function sendAndConfirm(rpId: string, message: PhoneMessage, failed: string): Promise<void> {
+  async function sendAndConfirm(rpId: string, message: PhoneMessage, failureText: string): Promise<void> {
     const { thread_id, local_request_id, body } = message;
-    const known = conversationOf(thread_id);
+    const conversation = conversationOf(thread_id);
     const mark = (local_status: "sending" | "failed") => {
-      const marked = known.messages.map((each) => (each.id === message.id ? { ...each, local_status } : each));
+      const marked = conversation.messages.map((each) => (each.id === message.id ? { ...each, local_status } : each));
       setMessages(thread_id, marked);
       draw();
     };
@@ -89,51 +89,51 @@ export function phoneConversations({
     changes += 1;
     try {
       const given = { thread_id, client_event_id: local_request_id, content: body };
-      const answer = await known.enqueue(() => askPhone("send_message", rpId, given));
+      const answer = await conversation.enqueue(() => askPhone("send_message", rpId, given));
       // The service's answer may leave out what it was sent.
       const sent = { ...given, sender_kind: "user", created_at: message.created_at };
       const confirmed = answer.ok === true ? messageIn({ ...sent, ...recordOf(answer.message) }, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
-      setMessages(thread_id, replaceOptimistic(known.messages, message.id, confirmed));
+      setMessages(thread_id, replaceOptimistic(conversation.messages, message.id, confirmed));
       changes += 1;
       showStatus("");
     } catch {
       mark("failed");
       // The message may have been read from the service in the meantime.
-      showStatus(known.messages.some(hasFailed) ? failed : "");
+      showStatus(conversation.messages.some(hasFailed) ? failureText : "");
     }
   }
 
-  function deliver(rpId: string, message: PhoneMessage, failed: string): void {
-    settled = Promise.all([settled, sendAndConfirm(rpId, message, failed)]);
+  function deliver(rpId: string, message: PhoneMessage, failureText: string): void {
+    settled = Promise.all([settled, sendAndConfirm(rpId, message, failureText)]);
   }
 
   return {
     async open(threadId) {
-      const known = conversationOf(threadId);
-      const left = await known.unsent.takeOver();
+      const conversation = conversationOf(threadId);
+      const unsentMessages = await conversation.unsent.takeOver();
       // For messages that are being sent, the state in memory is newer than the stored one.
-      setMessages(threadId, reconcileMessages(left, known.messages));
+      setMessages(threadId, reconcileMessages(unsentMessages, conversation.messages));
     },
     messages: (threadId) => conversationOf(threadId).messages,
     draft: (threadId) => conversationOf(threadId).unsent.text(),
     write: (threadId, draft) => conversationOf(threadId).unsent.write(draft),
     async read(rpId, threadId) {
-      const known = conversationOf(threadId);
-      const before = new Set(known.messages.map(({ id }) => id));
+      const conversation = conversationOf(threadId);
+      const before = new Set(conversation.messages.map(({ id }) => id));
       const incoming = await readMessages(rpId, threadId);
       // A message that the service no longer returns was deleted there.
-      const staying = known.messages.filter((message) => isTemp(message) || !before.has(message.id));
+      const staying = conversation.messages.filter((message) => isTemp(message) || !before.has(message.id));
       setMessages(threadId, reconcileAcknowledgements(staying, incoming));
-      if (staying.some(hasFailed) && !known.messages.some(hasFailed)) showStatus("");
+      if (staying.some(hasFailed) && !conversation.messages.some(hasFailed)) showStatus("");
     },
     send(rpId, threadId) {
-      const known = conversationOf(threadId);
-      const body = known.unsent.text().trim();
+      const conversation = conversationOf(threadId);
+      const body = conversation.unsent.text().trim();
       if (!body) return;
       const message = newMessage(threadId, body);
-      known.unsent.write("");
-      setMessages(threadId, [...known.messages, message]);
+      conversation.unsent.write("");
+      setMessages(threadId, [...conversation.messages, message]);
       draw();
       deliver(rpId, message, "Message unconfirmed. Retry keeps the original request ID.");
     },

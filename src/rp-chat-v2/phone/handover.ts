@@ -10,19 +10,19 @@ import { type PhoneSnapshot, readPhone } from "./service";
 export function phoneActivity(rpId: string, conversations: Conversations) {
   let last: PhoneSnapshot | null = null;
   /** What `conversations.changes()` said when `last` was read. If it has risen since, `last` isn't complete. */
-  let changesHeld = 0;
+  let changesAtRead = 0;
   return {
     async read(): Promise<PhoneSnapshot> {
       const changes = conversations.changes();
       last = await readPhone(rpId);
-      changesHeld = changes;
+      changesAtRead = changes;
       return last;
     },
     /** Has the story continue from what happened on the phone. Never fails. */
     async handOver(app: RpChatApp): Promise<void> {
       const known = last;
       if (!known) return;
-      const isBehind = conversations.changes() !== changesHeld;
+      const isBehind = conversations.changes() !== changesAtRead;
       const latest = isBehind ? conversations.settled().then(() => readPhone(rpId)) : Promise.resolve(known);
       await continueStoryAfter(await latest.catch(() => known), app, rpId);
     },

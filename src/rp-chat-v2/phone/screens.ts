@@ -52,7 +52,7 @@ const SCREENS: Record<PhoneState["screen"], (state: PhoneState) => Markup> = {
     return html`
       <h2>${nameOf(contact)}</h2>
       <form data-key="${id}">
-        ${FIELDS.map(
+        ${CONTACT_FIELDS.map(
           ([name, label]) =>
             html`<label class="field">
               <span>${label}</span>
@@ -102,7 +102,7 @@ const SCREENS: Record<PhoneState["screen"], (state: PhoneState) => Markup> = {
   `,
 };
 
-export const FIELDS = [
+export const CONTACT_FIELDS = [
   ["contact_name", "Contact nickname"],
   ["phone_number", "Phone number"],
   ["notes", "Private contact notes"],

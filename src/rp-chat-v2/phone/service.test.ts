@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { inOrder } from "./conversations";
+import { sortMessages } from "./conversations";
 import { messageIn } from "./service";
 
 test.each([
@@ -18,6 +18,6 @@ test("the phone's messages are in the order of the numbers that the service gave
     { id: "b", content: "First", server_sequence: 1, created_at: "2027-01-01T12:00:05Z" },
     { id: "c", content: "Second", server_sequence: 2, created_at: "2027-01-01T12:00:03Z" },
   ];
-  const shown = inOrder(rows.flatMap((row) => messageIn(row, "t") ?? []));
+  const shown = sortMessages(rows.flatMap((row) => messageIn(row, "t") ?? []));
   expect(shown.map(({ body }) => body)).toEqual(["First", "Second", "Third", "Not numbered yet", "On its way"]);
 });

@@ -17,7 +17,7 @@ export function itemMarkup(model: ConnectedRpModel, item: TranscriptItem, isLate
       ${generatingBubble(model, "Generating continuation")}
     </div>`;
   if (item.kind === "reply")
-    return html`<div class="turn-slot" data-turn-id="${item.id}">${renderAi(model, item.turn, isLatest)}</div>`;
+    return html`<div class="turn-slot" data-turn-id="${item.id}">${replyBubble(model, item.turn, isLatest)}</div>`;
   return html`<div class="time-separator">
     <span class="chat-time-pill">${storyTimeIcon(item.text)}${item.text}</span>
   </div>`;
@@ -36,7 +36,7 @@ function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sent
   });
 }
 
-function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
+function replyBubble(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
   // Another device may have continued the story during a request: then its latest turn isn't the one that waits.
   if (isLatest && isAwaitingReply(model.controller, turn)) return generatingBubble(model);
   const shown = shownReply(turn, isLatest);
@@ -77,25 +77,25 @@ function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
   const committed = turn.committedVariantId !== null;
   const replies = repliesOf(turn);
   const place = replies.findIndex(({ id }) => id === turn.displayedVariantId);
-  const held = busy || committed;
+  const canChange = !busy && !committed;
   return html`<div class="reply-actions" aria-live="off">
     ${btn("continue-ai", html`${CONTINUE} Continue`, "reply-action", {
       disabled: busy || place < 0,
     })}
-    ${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: held })}
+    ${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: !canChange })}
     ${
       replies.length > 1 &&
       html`<span class="variants">
         ${btn("prev", icon("back"), "variant-arrow", {
           "aria-label": "Previous saved response",
-          disabled: held || place <= 0,
+          disabled: !canChange || place <= 0,
         })}
         <span class="variant-place" role="status" aria-label="Saved response position">
           ${place + 1} / ${replies.length}
         </span>
         ${btn("next", icon("arrow"), "variant-arrow", {
           "aria-label": "Next saved response",
-          disabled: held || place === replies.length - 1,
+          disabled: !canChange || place === replies.length - 1,
         })}
       </span>`
     }

@@ -9,9 +9,11 @@ export const memberProse = (text: string): Markup =>
     .map((line) => {
       const asWritten = rpProse(line);
       // With asterisks, the member has chosen the emphasis themselves.
-      return String(asWritten).includes("<em>") ? asWritten : html`<p>${runsOf(line).map(proseRun)}</p>`;
+      return String(asWritten).includes("<em>")
+        ? asWritten
+        : html`<p>${splitAtQuotes(line).map(emphasiseNarration)}</p>`;
     })}`;
 
-const runsOf = (line: string): string[] => line.split(/(“[^”]*”|"[^"]*")/).filter((run) => run !== "");
+const splitAtQuotes = (line: string): string[] => line.split(/(“[^”]*”|"[^"]*")/).filter((part) => part !== "");
 
-const proseRun = (run: string) => (/^[“"]/.test(run) ? run : html`<em>${run}</em>`);
+const emphasiseNarration = (part: string) => (/^[“"]/.test(part) ? part : html`<em>${part}</em>`);

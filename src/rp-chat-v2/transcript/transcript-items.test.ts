@@ -3,7 +3,7 @@ import { turnsOf } from "../model/sample-turns";
 import type { RpTurn } from "../model/types";
 import { memberProse } from "./member-prose";
 import { dayPhaseOf } from "./story-time-icon";
-import { sameUntil, transcriptItems } from "./transcript-items";
+import { countUnchanged, transcriptItems } from "./transcript-items";
 
 const story = turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" });
 
@@ -14,13 +14,13 @@ test.each([
     turnsOf({ says: "One" }, { says: "Two" }, { says: "Three", displayedVariantId: "t3:1" }),
     6,
   ],
-  ["the latest turn has gone on", turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" }, { says: "Four" }), 5],
+  ["the story has continued", turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" }, { says: "Four" }), 5],
   ["the latest turn is gone", turnsOf({ says: "One" }, { says: "Two" }), 3],
-  ["the latest message reads otherwise", turnsOf({ says: "One" }, { says: "Two" }, { says: "Drei" }), 4],
-  ["an old reply reads otherwise", turnsOf({ says: "One", replies: ["No."] }, { says: "Two" }, { says: "Three" }), 1],
+  ["the latest message has another text", turnsOf({ says: "One" }, { says: "Two" }, { says: "Drei" }), 4],
+  ["an old reply has another text", turnsOf({ says: "One", replies: ["No."] }, { says: "Two" }, { says: "Three" }), 1],
   ["another story", turnsOf({ id: "other", says: "One" }), 0],
 ])("how many items keep their elements after a change: %s", (_change, now, kept) => {
-  expect(sameUntil(transcriptItems(story), transcriptItems(now))).toBe(kept);
+  expect(countUnchanged(transcriptItems(story), transcriptItems(now))).toBe(kept);
 });
 
 test("the story's time is shown where it changes, unless a reply only guesses it", () => {

@@ -40,7 +40,7 @@ export function pendingItems(words: string): TranscriptItem[] {
 }
 
 /** How many items at the beginning are unchanged, and so keep their elements. */
-export function sameUntil(before: readonly TranscriptItem[], now: readonly TranscriptItem[]): number {
+export function countUnchanged(before: readonly TranscriptItem[], now: readonly TranscriptItem[]): number {
   const end = Math.min(before.length, now.length);
   for (let at = 0; at < end; at += 1) {
     const [one, other] = [before[at], now[at]];

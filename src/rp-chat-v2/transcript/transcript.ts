@@ -9,7 +9,7 @@ import { focusMessageField } from "../app/focus-message-field";
 import type { RpTurn, RunningRequest } from "../model/types";
 import { itemMarkup } from "./bubbles";
 import { isAwaitingReply, writesNextTurn } from "./replies";
-import { pendingItems, sameUntil, type TranscriptItem, transcriptItems } from "./transcript-items";
+import { countUnchanged, pendingItems, type TranscriptItem, transcriptItems } from "./transcript-items";
 
 /** The story on the page. An update keeps all elements that haven't changed. */
 export interface Transcript {
@@ -43,29 +43,30 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
 
   const anchor = scrollAnchor();
   /** How far the transcript was scrolled when the member began to wait for a reply. */
-  let shownAt = 0;
+  let topAtRequest = 0;
 
-  let asked: { request: RunningRequest | null; after: RpTurn | undefined } = { request: null, after: undefined };
+  /** The running request, and the turn that was the latest one when it began. */
+  let begun: { request: RunningRequest | null; latest: RpTurn | undefined } = { request: null, latest: undefined };
   /**
    * The message that is being sent and the place of its reply. The story may be read again before the request has
    * ended: then it holds both already, and nothing is added.
    */
-  function next(turns: readonly RpTurn[]): TranscriptItem[] {
+  function itemsOfRequest(turns: readonly RpTurn[]): TranscriptItem[] {
     const { active: request, state: now } = model.controller;
     const latest = turns.at(-1);
     if (!request || !writesNextTurn(now) || (latest && isAwaitingReply(model.controller, latest))) return [];
-    if (asked.request !== request) asked = { request, after: latest };
-    const isInStory = latest?.id !== asked.after?.id && (latest?.prompt?.content ?? "") === request.message;
+    if (begun.request !== request) begun = { request, latest };
+    const isInStory = latest?.id !== begun.latest?.id && (latest?.prompt?.content ?? "") === request.message;
     return isInStory ? [] : pendingItems(request.message);
   }
 
   function updateStory(transcript: HTMLElement, items: readonly TranscriptItem[]): void {
     const latest = items.findLastIndex(({ kind }) => kind === "reply");
-    const kept = sameUntil(shown, items);
+    const kept = countUnchanged(shown, items);
     shown = items;
     let from = Math.min(kept, latest < 0 ? kept : latest);
-    if (kept < items.length - AT_THE_END) {
-      from = items.length - AT_THE_END;
+    if (kept < items.length - ITEMS_AT_END) {
+      from = items.length - ITEMS_AT_END;
       while (transcript.children.length > kept) transcript.lastElementChild?.remove();
       append(
         transcript,
@@ -80,7 +81,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       else if (!redrawElement(element, markup)) element.replaceWith(drawAtEnd(markup));
     });
     while (transcript.children.length > items.length) transcript.lastElementChild?.remove();
-    const end = items.length - AT_THE_END;
+    // The items that have just left the end are no longer updated in place.
+    const end = items.length - ITEMS_AT_END;
     for (const at of [1, 2, 3, 4]) {
       const element = transcript.children[end - at];
       if (element) neverRedrawn(element);
@@ -120,14 +122,14 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
         transcript,
         () => (isComparing && transcript.querySelector<HTMLElement>(".variant-arrow:enabled")) || lastBubble(),
       );
-      updateStory(transcript, [...transcriptItems(bundle.turns), ...next(bundle.turns)]);
+      updateStory(transcript, [...transcriptItems(bundle.turns), ...itemsOfRequest(bundle.turns)]);
       restoreFocus();
       // A turn that another device has played comes above the reply that is read here. The view follows the reply.
       const isRead = latest && latest === shown.at(-1)?.id && top < scrollTop + clientHeight;
       const wanted = scrollTop + (isRead ? lastTop(transcript) - top : 0);
       if (transcript.scrollTop !== wanted) transcript.scrollTop = wanted;
       // If the story has become shorter, it has moved up without any scrolling by the member.
-      shownAt -= scrollTop - transcript.scrollTop;
+      topAtRequest -= scrollTop - transcript.scrollTop;
       anchor.scrolled();
       updateError();
     },
@@ -143,16 +145,16 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     showFrom(top) {
       const transcript = find();
       if (transcript) transcript.scrollTop = top ?? (isNew() ? 0 : transcript.scrollHeight);
-      if (transcript && top !== null) shownAt -= top - transcript.scrollTop;
+      if (transcript && top !== null) topAtRequest -= top - transcript.scrollTop;
       anchor.scrolled({ toBeginning: top === null && isNew() });
     },
     async follow(reply) {
       scrollToLatest(find());
       anchor.scrolled();
-      shownAt = find()?.scrollTop ?? 0;
+      topAtRequest = find()?.scrollTop ?? 0;
       const isThere = await reply;
       const transcript = find();
-      if (isThere && transcript && transcript.scrollTop >= shownAt - 40) {
+      if (isThere && transcript && transcript.scrollTop >= topAtRequest - 40) {
         scrollToLatest(transcript);
         anchor.scrolled();
       }
@@ -191,4 +193,4 @@ function drawAtEnd(item: Markup): Element {
   element.classList.add("near-end");
   return element;
 }
-const AT_THE_END = 12;
+const ITEMS_AT_END = 12;
