@@ -6,8 +6,8 @@ localStorage.clear();
 sessionStorage.clear();
 for (const { name } of await indexedDB.databases())
   await new Promise<unknown>((done) => {
-    const asked = indexedDB.deleteDatabase(String(name));
-    asked.onsuccess = asked.onerror = asked.onblocked = done;
+    const request = indexedDB.deleteDatabase(String(name));
+    request.onsuccess = request.onerror = request.onblocked = done;
   });
 
 export {};

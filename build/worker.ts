@@ -38,18 +38,18 @@ export function serviceWorker(): Plugin {
     },
     writeBundle() {
       const pages = PAGES.map((name) => readFileSync(join(site, name), "utf8"));
-      const named = pages.flatMap((page) =>
+      const linked = pages.flatMap((page) =>
         [...page.matchAll(/(?:src|href)="\.\/(code\/[^"]+)"/g)].map(([, file = ""]) => file),
       );
-      const shell = [...new Set([...PAGES, logo, ...PICTURES, ...named])];
+      const shell = [...new Set([...PAGES, logo, ...PICTURES, ...linked])];
       const source = readFileSync(join(import.meta.dirname, "../src/web/worker.js"), "utf8");
       // With a new release, the files that an older worker has cached are dropped.
       const release = createHash("sha256")
         .update([source, ...pages].join())
         .digest("hex")
         .slice(0, 12);
-      const known = Object.entries({ RELEASE: release, SHELL: shell });
-      const start = known.map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`).join("");
+      const constants = Object.entries({ RELEASE: release, SHELL: shell });
+      const start = constants.map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`).join("");
       writeFileSync(join(site, "sw.js"), start + source);
     },
   };

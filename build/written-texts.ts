@@ -28,10 +28,10 @@ export const legalTexts = (language: Language): Record<string, { text: string; h
 export const helpContent = () => readHelp(filesIn(join(HELP, "guides")), filesIn(join(HELP, "questions")));
 
 /** The modules that pages import, made from the Markdown files. */
-const MODULES = new Map<string, { from: string; made: () => unknown }>([
-  ["virtual:legal-texts/en", { from: join(LEGAL, "en"), made: () => legalTexts("en") }],
-  ["virtual:legal-texts/pt", { from: join(LEGAL, "pt"), made: () => legalTexts("pt") }],
-  ["virtual:help-content", { from: HELP, made: helpContent }],
+const MODULES = new Map<string, { from: string; make: () => unknown }>([
+  ["virtual:legal-texts/en", { from: join(LEGAL, "en"), make: () => legalTexts("en") }],
+  ["virtual:legal-texts/pt", { from: join(LEGAL, "pt"), make: () => legalTexts("pt") }],
+  ["virtual:help-content", { from: HELP, make: helpContent }],
 ]);
 
 export function writtenTexts(): Plugin {
@@ -44,7 +44,7 @@ export function writtenTexts(): Plugin {
       for (const name of readdirSync(module.from, { recursive: true, encoding: "utf8" })) {
         if (name.endsWith(".md")) this.addWatchFile(join(module.from, name));
       }
-      return `export default ${JSON.stringify(module.made())};`;
+      return `export default ${JSON.stringify(module.make())};`;
     },
     /** Also writes the guides to a separate file, for readers outside the site. */
     generateBundle() {

@@ -19,7 +19,7 @@ export interface Call extends Visit {
   sql: Sql;
   settings: Settings;
   /** Returns a refusal if a test wants this step of the work to fail. */
-  broken(step: string): Refusal | null;
+  failureAt(step: string): Refusal | null;
 }
 
 export interface Answer {

@@ -14,7 +14,7 @@ const tablesOf = (member: TestMember) =>
     headers: { Authorization: `Bearer ${member.session.access_token}` },
   });
 
-async function meet(count: number) {
+async function newMembers(count: number) {
   const members = await Promise.all(Array.from({ length: count }, () => backend.newMember()));
   return members.map((member) => {
     const tables = tablesOf(member);
@@ -34,7 +34,7 @@ async function meet(count: number) {
 }
 
 test("two members can talk once both agree, and nobody else can read it", async () => {
-  const [ana, ben, eve] = await meet(3);
+  const [ana, ben, eve] = await newMembers(3);
   if (!ana || !ben || !eve) throw new Error("Three members are needed.");
   const thread = await ana.call("create_direct", { p_other: ben.id });
   expect(await ben.call("create_direct", { p_other: ana.id })).toBe(thread);
@@ -69,7 +69,7 @@ test("two members can talk once both agree, and nobody else can read it", async 
 });
 
 test("a declined request is final, and a group hides older messages from new members", async () => {
-  const [ana, ben, cy, dee] = await meet(4);
+  const [ana, ben, cy, dee] = await newMembers(4);
   if (!ana || !ben || !cy || !dee) throw new Error("Four members are needed.");
   const asked = await ana.call("create_direct", { p_other: ben.id });
   await ben.call("decline_invite", { p_thread: asked });
@@ -101,7 +101,7 @@ test("a declined request is final, and a group hides older messages from new mem
 });
 
 test("a page gets changes at once, but only those that its member may read", async () => {
-  const [ana, ben, eve] = await meet(3);
+  const [ana, ben, eve] = await newMembers(3);
   if (!ana || !ben || !eve) throw new Error("Three members are needed.");
   const thread = await ana.call("create_direct", { p_other: ben.id });
   const received: string[] = [];
@@ -113,13 +113,13 @@ test("a page gets changes at once, but only those that its member may read", asy
         accessToken: async () => session.access_token,
       });
       await client.setAuth();
-      const told = (change: { eventType: string; new: Record<string, unknown> }) =>
+      const onChange = (change: { eventType: string; new: Record<string, unknown> }) =>
         received.push(`${id === ben.id ? "Ben" : "Eve"}: ${change.eventType} ${change.new.body ?? ""}`.trim());
       const changes = { event: "*", schema: "public", table: "zeduzururizi_social_messages" } as const;
       await new Promise((joined) => {
         client
           .channel(`sc-social-thread-${thread}${name}`)
-          .on("postgres_changes", { ...changes, filter: `thread_id=eq.${thread}` }, told)
+          .on("postgres_changes", { ...changes, filter: `thread_id=eq.${thread}` }, onChange)
           .subscribe((state) => state === "SUBSCRIBED" && joined(state));
       });
       return client;
@@ -135,7 +135,7 @@ test("a page gets changes at once, but only those that its member may read", asy
 });
 
 test("a member who has declined a group can't be invited to it again", async () => {
-  const [ana, ben] = await meet(2);
+  const [ana, ben] = await newMembers(2);
   if (!ana || !ben) throw new Error("Two members are needed.");
   const group = await ana.call("create_group", { p_title: "Lamps", p_invitees: [ben.id] });
   const requests = async () => (await ben.tables.from("zeduzururizi_social_threads").select("title")).data;
@@ -152,7 +152,7 @@ test("a member who has declined a group can't be invited to it again", async () 
 });
 
 test("a member can send thirty messages a minute, and no more", async () => {
-  const [ana, ben] = await meet(2);
+  const [ana, ben] = await newMembers(2);
   if (!ana || !ben) throw new Error("Two members are needed.");
   const thread = await ana.call("create_direct", { p_other: ben.id });
   await ben.call("accept_invite", { p_thread: thread });

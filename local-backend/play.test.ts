@@ -201,23 +201,23 @@ describe("a repeated turn request", () => {
 });
 
 test("a stricter service can refuse or ignore repeated keys, cut lists and drop unknown fields", async () => {
-  const less = await backend.newMember();
+  const other = await backend.newMember();
   const [scenario] = await backend.sql("select id from zeduzururizi_creator_content where title = $1", [SCENARIO]);
-  const persona = await backend.edge(less, "zeduzururizi-core", "create_persona", { persona: { name: "Mara" } });
+  const persona = await backend.edge(other, "zeduzururizi-core", "create_persona", { persona: { name: "Mara" } });
   const given = { scenario_id: scenario?.id, persona_id: persona.id, start_date: "1954-11-02", idempotency_key: "one" };
-  const start = async () => String((await backend.edge(less, "zeduzururizi-start-rp", null, given)).rp_id);
+  const start = async () => String((await backend.edge(other, "zeduzururizi-start-rp", null, given)).rp_id);
   const rp_id = await start();
-  await backend.settings({ repeatedKeys: "refused" }, less.email);
+  await backend.settings({ repeatedKeys: "refused" }, other.email);
   await expect(start()).rejects.toMatchObject({ status: 409 });
-  await backend.settings({ repeatedKeys: "ignored", longestList: 1, forgottenFields: ["extra"] }, less.email);
+  await backend.settings({ repeatedKeys: "ignored", longestList: 1, forgottenFields: ["extra"] }, other.email);
   expect(await start()).not.toBe(rp_id);
-  expect(await backend.edge(less, "zeduzururizi-core", "list_rps")).toHaveLength(1);
+  expect(await backend.edge(other, "zeduzururizi-core", "list_rps")).toHaveLength(1);
 
   for (const title of ["One", "Two"])
-    await backend.edge(less, "zeduzururizi-write", "add_memory", { rp_id, memory: { title } });
+    await backend.edge(other, "zeduzururizi-write", "add_memory", { rp_id, memory: { title } });
   const payload = { notes: "Dry.", extra: "?" };
-  await backend.edge(less, "zeduzururizi-core", "save_state", { rp_id, doc_type: "scene", payload });
-  const { memories, state } = await backend.edge<Bundle>(less, "zeduzururizi-core", "get_rp_bundle", { id: rp_id });
+  await backend.edge(other, "zeduzururizi-core", "save_state", { rp_id, doc_type: "scene", payload });
+  const { memories, state } = await backend.edge<Bundle>(other, "zeduzururizi-core", "get_rp_bundle", { id: rp_id });
   expect([memories.map(({ title }) => title), state.scene]).toEqual([["One"], { notes: "Dry." }]);
 });
 
@@ -337,10 +337,10 @@ test("an RP's revision changes with each change to the RP, and only then", async
     ["a memory already gone", () => write("delete_memory", { id: memory.id }), false],
     ["a turn", () => play(rp).send("Hi"), true],
   ];
-  for (const [change, make, moves] of changes) {
+  for (const [change, make, isNewRevision] of changes) {
     const before = (await bundle(rp)).conversation.updated_at;
     await make();
-    expect((await bundle(rp)).conversation.updated_at !== before, change).toBe(moves);
+    expect((await bundle(rp)).conversation.updated_at !== before, change).toBe(isNewRevision);
   }
   expect((await bundle(rp)).conversation).toMatchObject({ archived: true, persona_id: "saved-persona-1" });
 });

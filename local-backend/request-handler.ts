@@ -13,7 +13,7 @@ import { proceduresArea } from "./procedures/area";
 import { Refusal } from "./refusal";
 import { addressOf, allowOrigins, readBody, send, tokenOf } from "./requests";
 import { storageArea } from "./storage/area";
-import { changed, type Effects, type Interference } from "./switches/faults";
+import { changeFields, type Effects, type Interference } from "./switches/faults";
 import type { Switches } from "./switches/switches";
 import { tablesArea } from "./tables/area";
 
@@ -53,10 +53,10 @@ export async function answer(
     await interference.released();
     if (interference.effects.holdBefore) result = await finishHeldCall(area, call, context.database);
     if (drop === "after") return void request.socket.destroy();
-    const body = atMost(call.settings.longestList, result.body);
-    send(response, dressed({ ...result, body }, interference.effects, url.origin));
+    const body = shortenLists(call.settings.longestList, result.body);
+    send(response, finishAnswer({ ...result, body }, interference.effects, url.origin));
   } catch (problem) {
-    send(response, failed(area, problem));
+    send(response, failureAnswer(area, problem));
   }
 }
 
@@ -83,18 +83,18 @@ async function receive(
     const now = nextMoment(settings.clockOffsetMs);
     const name = area.name(outline);
     switches.record(names, { name, member: visit.member?.email ?? null, body: outline.body });
-    const interference = switches.faults.meet(name, names);
+    const interference = switches.faults.takeFor(name, names);
     const { breakAt, holdBefore } = interference.effects;
-    const broken = (step: string) =>
+    const failureAt = (step: string) =>
       [breakAt, holdBefore].includes(step) ? new Refusal(500, "The service could not complete this request.") : null;
-    return { call: { ...outline, ...unlessExpired(visit, now), settings, now, broken }, interference };
+    return { call: { ...outline, ...unlessExpired(visit, now), settings, now, failureAt }, interference };
   });
 }
 
 function work(area: Area, call: HeldCall, database: Database): Promise<Answer> {
   return database
     .transaction({ now: call.now, memberId: call.member?.id ?? null }, (sql) => area.work({ ...call, sql }))
-    .catch((problem) => failed(area, problem));
+    .catch((problem) => failureAnswer(area, problem));
 }
 
 /**
@@ -102,10 +102,10 @@ function work(area: Area, call: HeldCall, database: Database): Promise<Answer> {
  * repeated request.
  */
 const finishHeldCall = (area: Area, call: HeldCall, database: Database): Promise<Answer> =>
-  work(area, { ...call, settings: { ...call.settings, repeatedKeys: "known" }, broken: () => null }, database);
+  work(area, { ...call, settings: { ...call.settings, repeatedKeys: "known" }, failureAt: () => null }, database);
 
 /** Cuts the lists in an answer to the service's limit. The answer may be a list, or a record with lists. */
-function atMost(longest: number | null, body: unknown): unknown {
+function shortenLists(longest: number | null, body: unknown): unknown {
   if (longest === null || body instanceof Uint8Array) return body;
   if (Array.isArray(body)) return body.slice(0, longest);
   if (!isRecord(body)) return body;
@@ -123,12 +123,12 @@ function replacedAnswer(area: Area, { refuse, garble }: Effects): Answer | null 
   return { status, body: status < 300 ? { error, code } : area.failure(new Refusal(status, error, code)) };
 }
 
-function dressed(result: Answer, effects: Effects, origin: string): Answer {
+function finishAnswer(result: Answer, effects: Effects, origin: string): Answer {
   if (result.body === undefined || result.body instanceof Uint8Array) return result;
-  return { ...result, body: changed(withAddresses(result.body, origin), effects) };
+  return { ...result, body: changeFields(withAddresses(result.body, origin), effects) };
 }
 
-function failed(area: Area, problem: unknown): Answer {
+function failureAnswer(area: Area, problem: unknown): Answer {
   const refusal = problem instanceof Refusal ? problem : refusalOf(problem);
   return { status: refusal.status, body: area.failure(refusal) };
 }

@@ -57,13 +57,13 @@ export function localBackendAt(origin: string) {
     return { status: response.status, body: text ? JSON.parse(text) : null };
   }
 
-  async function answered<Result>(result: Promise<CallResult>): Promise<Result> {
+  async function resultOf<Result>(result: Promise<CallResult>): Promise<Result> {
     const { status, body } = await result;
     if (status >= 300) throw new CallRefused({ status, body });
     return body as Result;
   }
 
-  const ask = <Result>(name: string, request: unknown) => answered<Result>(post(`/__local/${name}`, request));
+  const ask = <Result>(name: string, request: unknown) => resultOf<Result>(post(`/__local/${name}`, request));
 
   /** Calls a server function as this member, or as a visitor; a refusal is thrown as `CallRefused`. */
   function edge<Result = Fields>(
@@ -73,11 +73,11 @@ export function localBackendAt(origin: string) {
     input: Fields = {},
   ): Promise<Result> {
     const body = { ...input, ...(action && { action }), client_distribution: "DIRECT", app_origin: "WEB" };
-    return answered(post(`/functions/v1/${name}`, body, caller?.session?.access_token));
+    return resultOf(post(`/functions/v1/${name}`, body, caller?.session?.access_token));
   }
 
   function rpc<Result = Fields>(caller: Caller | null, name: string, input: Fields = {}): Promise<Result> {
-    return answered(post(`/rest/v1/rpc/${name}`, input, caller?.session?.access_token));
+    return resultOf(post(`/rest/v1/rpc/${name}`, input, caller?.session?.access_token));
   }
 
   /** Accepts the current policies, as the page's form does. */
@@ -109,7 +109,7 @@ export function localBackendAt(origin: string) {
       privacy_version: policy("privacy")?.version,
       privacy_sha256: policy("privacy")?.content_sha256,
     };
-    const session = await answered<Session>(post("/auth/v1/signup", { email, password, data }));
+    const session = await resultOf<Session>(post("/auth/v1/signup", { email, password, data }));
     return { id: session.user.id, email, password, handle, name, session } satisfies TestMember;
   }
 

@@ -8,7 +8,7 @@ import { TRANSPORT } from "../src/page/groups/transport";
 import { personaCreator } from "../src/personas/creator/creator";
 import { personaSteps } from "../src/personas/steps/all-steps";
 
-// A standard page without the progress panel: nothing here runs in the background of the server.
+// A standard page without the progress panel, because the server does nothing in the background for it.
 runPage([
   ...FOUNDATION,
   ...CONNECTION,

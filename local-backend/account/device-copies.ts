@@ -18,7 +18,7 @@ export async function pullCopies(call: Call): Promise<{ items: Copy[] }> {
 }
 
 export async function pushCopy(call: Call): Promise<{ updated_at: Date }> {
-  const key = await claimCopy(call);
+  const key = await keyOfSeenCopy(call);
   if (typeof call.body.value !== "string") throw new Refusal(400, "Send a value to store.");
   await call.sql.rows(
     `insert into device_copies (user_id, key, value, updated_at) values ($1, $2, $3, $4)
@@ -29,12 +29,12 @@ export async function pushCopy(call: Call): Promise<{ updated_at: Date }> {
 }
 
 export async function removeCopy(call: Call): Promise<void> {
-  const key = await claimCopy(call);
+  const key = await keyOfSeenCopy(call);
   await call.sql.rows("delete from device_copies where user_id = $1 and key = $2", [memberOf(call).id, key]);
 }
 
 /** Only a device that has seen the stored copy may replace or delete it. */
-async function claimCopy(call: Call): Promise<string> {
+async function keyOfSeenCopy(call: Call): Promise<string> {
   const key = requiredText(call.body.key, "Name the copy.");
   const stored = await call.sql.row<Copy>("select updated_at from device_copies where user_id = $1 and key = $2", [
     memberOf(call).id,

@@ -14,17 +14,17 @@ interface Profile {
 
 const FIELDS = "display_name, handle, bio, website, social_handle";
 
-function stored(call: Call): Promise<Profile | undefined> {
+function readProfile(call: Call): Promise<Profile | undefined> {
   return call.sql.row(`select ${FIELDS} from zeduzururizi_profiles where user_id = $1`, [memberOf(call).id]);
 }
 
 export async function getProfile(call: Call): Promise<{ profile?: Profile }> {
-  return { profile: await stored(call) };
+  return { profile: await readProfile(call) };
 }
 
 /** Fields that are not sent stay as they are. */
 export async function updateProfile(call: Call): Promise<{ profile?: Profile }> {
-  const before = await stored(call);
+  const before = await readProfile(call);
   if (!before) throw new Refusal(409, "Finish account registration before editing your profile.");
   const sent = (field: keyof Profile) =>
     call.body[field] === undefined ? before[field] : text(call.body[field]).trim();
@@ -43,7 +43,7 @@ export async function updateProfile(call: Call): Promise<{ profile?: Profile }> 
 
 export async function checkHandle(call: Call): Promise<{ available: boolean; reason?: string }> {
   const handle = text(call.body.handle).trim().toLowerCase();
-  if (handle === (await stored(call))?.handle) return { available: true };
+  if (handle === (await readProfile(call))?.handle) return { available: true };
   const reason = await handleProblem(call.sql, handle, memberOf(call).id);
   return reason ? { available: false, reason } : { available: true };
 }

@@ -15,14 +15,14 @@ export async function registerMember(sql: Sql, memberId: string, form: Fields, n
   if (await isTaken(sql, handle, memberId)) throw new Refusal(409, HANDLE_TAKEN);
 
   const policies = await policiesInForce(sql, "DIRECT");
-  const saw = (type: "terms" | "privacy") =>
+  const hasSeen = (type: "terms" | "privacy") =>
     policies.some(
       (policy) =>
         policy.acceptance_type === type &&
         policy.version === form[`${type}_version`] &&
         policy.content_sha256 === form[`${type}_sha256`],
     );
-  if (!saw("terms") || !saw("privacy")) {
+  if (!hasSeen("terms") || !hasSeen("privacy")) {
     throw new Refusal(409, "The policies have changed. Reload this page and review the current ones.");
   }
 

@@ -16,7 +16,7 @@ const work: Record<string, (call: Call) => Promise<Answer>> = {
   password: async (call) => ok(await signInWithPassword(call)),
   refresh_token: async (call) => ok(await refreshSession(call, text(call.body.refresh_token))),
   pkce: async (call) => ok(await exchangeCode(call)),
-  user: async (call) => ok(publicMember(signedIn(call))),
+  user: async (call) => ok(publicMember(signedInMember(call))),
   "user/update": async (call) => ok(publicMember(await changeMember(call))),
   recover: async (call) => ok(await sendRecoveryMail(call)),
   verify: async (call) => redirect(await followMailedLink(call)),
@@ -53,7 +53,7 @@ async function signInWithPassword(call: Call) {
 
 async function changeMember(call: Call): Promise<Member> {
   const { sql, body } = call;
-  const member = signedIn(call);
+  const member = signedInMember(call);
   const password = text(body.password);
   if (password && (await passwordMatches(password, member.password_hash))) {
     throw new Refusal(422, "New password should be different from the old password.", "same_password");
@@ -74,7 +74,7 @@ async function sendRecoveryMail(call: Call) {
 }
 
 async function signOut(call: Call): Promise<void> {
-  const member = signedIn(call);
+  const member = signedInMember(call);
   if (call.query.get("scope") === "local") {
     await call.sql.rows("delete from auth.sessions where id = $1", [call.sessionId]);
   } else {
@@ -82,7 +82,7 @@ async function signOut(call: Call): Promise<void> {
   }
 }
 
-function signedIn({ member, tokenProblem }: Call): Member {
+function signedInMember({ member, tokenProblem }: Call): Member {
   if (!member) throw tokenProblem ?? new Refusal(401, "This endpoint requires a Bearer token", "no_authorization");
   return member;
 }

@@ -36,7 +36,7 @@ export interface RowChange {
 }
 
 /** In this order, because later files refer to earlier ones. */
-const TABLES = ["base", "roles", "accounts", "library", "play", "service"];
+const SQL_FILES = ["base", "roles", "accounts", "library", "play", "service"];
 
 /** Members' conversations. The hosted service uses the same file, and runs it again to get newer rules. */
 const MIGRATION = "../database/member-messaging.sql";
@@ -48,10 +48,10 @@ export async function openDatabase(folder: string): Promise<Database> {
     console.warn(`Another server is using the data in ${folder}: this one will lose its data when it stops.`);
   }
   const postgres = await PGlite.create(claim ? { dataDir: claim.folder } : {});
-  const run = (area: string) => postgres.exec(readFileSync(projectFile(`database/${area}.sql`), "utf8"));
-  for (const area of TABLES) await run(area);
+  const runFile = (name: string) => postgres.exec(readFileSync(projectFile(`database/${name}.sql`), "utf8"));
+  for (const name of SQL_FILES) await runFile(name);
   await postgres.exec(readFileSync(projectFile(MIGRATION), "utf8"));
-  await run("social");
+  await runFile("social");
 
   return {
     transaction: (caller, work) =>

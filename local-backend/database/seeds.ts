@@ -31,11 +31,11 @@ async function storePolicies(sql: Sql): Promise<void> {
     const sha256 = createHash("sha256")
       .update(readSeed(`policies/${text}`))
       .digest("hex");
-    for (const place of distribution ? [distribution] : ["DIRECT", "GOOGLE_PLAY"]) {
+    for (const each of distribution ? [distribution] : ["DIRECT", "GOOGLE_PLAY"]) {
       await sql.rows(
         `insert into legal_documents (distribution, acceptance_type, document_key, version, content_sha256, public_url)
          values ($1, $2, $3, $4, $5, $6)`,
-        [place, acceptance_type, document_key, version, sha256, `https://example.com/legal/${document_key}`],
+        [each, acceptance_type, document_key, version, sha256, `https://example.com/legal/${document_key}`],
       );
     }
   }

@@ -16,11 +16,11 @@ interface Notes {
   hearsay: Record<string, string | string[]>;
 }
 
-let shelf: Map<string, Notes> | undefined;
+let cache: Map<string, Notes> | undefined;
 
 function notes(): Map<string, Notes> {
-  shelf ??= new Map(Object.entries(JSON.parse(readFileSync(projectFile("seeds/research/notes.json"), "utf8"))));
-  return shelf;
+  cache ??= new Map(Object.entries(JSON.parse(readFileSync(projectFile("seeds/research/notes.json"), "utf8"))));
+  return cache;
 }
 
 const addressOf = (name: string): string => `/storage/v1/research/${name}`;

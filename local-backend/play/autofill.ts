@@ -38,16 +38,16 @@ export async function autofillState(call: Call) {
 export async function planWorld(call: Call) {
   const category = text(call.body.category);
   if (!Object.hasOwn(LISTS, category)) throw new Refusal(400, "This category cannot be filled.");
-  return begin(call, "world", category);
+  return startJob(call, "world", category);
 }
 
 /** Starts a memory job. The page's last call has no category and only confirms that it has seen the result. */
 export async function autofillMemories(call: Call) {
   if (!call.body.category) return { ok: true, rp_id: (await ownRp(call, call.body.rp_id)).id };
-  return { ...(await begin(call, "memory", "all")), background: true };
+  return { ...(await startJob(call, "memory", "all")), background: true };
 }
 
-async function begin(call: Call, kind: Job["kind"], category: string) {
+async function startJob(call: Call, kind: Job["kind"], category: string) {
   const rp = await ownRp(call, call.body.rp_id);
   await call.sql.rows("insert into autofill_jobs (rp_id, category, kind, status) values ($1, $2, $3, 'queued')", [
     rp.id,
@@ -66,16 +66,16 @@ export async function autofillStatus(call: Call) {
   );
   if (!job) return { ok: true, status: "none" };
   const answer = { ok: true, status: job.status, progress: job.progress };
-  if (job.status === "queued") await move(call, job, "processing", 50);
+  if (job.status === "queued") await updateJob(call, job, "processing", 50);
   else if (job.status === "processing") {
     await (job.kind === "memory"
       ? learnMemory(call, rp.id)
       : learnEntries(call, rp.id, "world_bible", LISTS[job.category] ?? []));
-    await move(call, job, "completed", 100);
+    await updateJob(call, job, "completed", 100);
   }
   return answer;
 }
 
-async function move({ sql }: Call, { id }: Job, status: string, progress: number): Promise<void> {
+async function updateJob({ sql }: Call, { id }: Job, status: string, progress: number): Promise<void> {
   await sql.rows("update autofill_jobs set status = $2, progress = $3 where id = $1", [id, status, progress]);
 }

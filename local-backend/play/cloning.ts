@@ -26,13 +26,13 @@ export async function cloneFromMessage(call: Call): Promise<{ rp_id: string }> {
 
   // Rows refer to each other in their columns and deep inside their documents. So the ids are replaced in the text of
   // all rows.
-  const renewed = new Map([[original.id, copy.id]]);
+  const newIds = new Map([[original.id, copy.id]]);
   for (const id of [...story, ...memories].flatMap((row) => [row.id, row.turn_group])) {
-    if (typeof id === "string" && !renewed.has(id)) renewed.set(id, randomUUID());
+    if (typeof id === "string" && !newIds.has(id)) newIds.set(id, randomUUID());
   }
   const insert = (table: string, rows: object[]) =>
     sql.rows(`insert into ${table} select * from json_populate_recordset(null::${table}, $1)`, [
-      JSON.stringify(rows).replace(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g, (id) => renewed.get(id) ?? id),
+      JSON.stringify(rows).replace(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g, (id) => newIds.get(id) ?? id),
     ]);
   await insert("rp_messages", story);
   await insert("rp_memories", memories);

@@ -12,12 +12,12 @@ export async function deleteFactsFrom(sql: Sql, rpId: string, replies: Set<strin
   );
   const forgotten = learned.filter(({ original_context: context }) => !isProtected(record(context)));
   await sql.rows("delete from rp_memories where id = any($1)", [forgotten.map(({ id }) => id)]);
-  const cameFrom = (row: unknown): row is Fields => isRecord(row) && replies.has(text(row.sourceVariantId));
+  const isFromReplies = (row: unknown): row is Fields => isRecord(row) && replies.has(text(row.sourceVariantId));
   for (const [type, document] of await readDocuments(sql, rpId)) {
     const changed = mapLists(document, (rows) =>
       type === "activity"
-        ? rows.map((row) => (cameFrom(row) ? { ...row, status: "source-removed" } : row))
-        : rows.filter((row) => !cameFrom(row) || isManual(row) || isProtected(row)),
+        ? rows.map((row) => (isFromReplies(row) ? { ...row, status: "source-removed" } : row))
+        : rows.filter((row) => !isFromReplies(row) || isManual(row) || isProtected(row)),
     );
     if (JSON.stringify(changed) !== JSON.stringify(document)) await writeDocument(sql, rpId, type, changed);
   }

@@ -35,7 +35,7 @@ export async function generate(call: Call) {
     return { message: given.find(({ is_selected }) => is_selected) ?? given[0], user_message: storedPrompt };
 
   const prompt = storedPrompt ?? (isSend(call) ? await storePrompt(call, rp, requestId) : undefined);
-  const failure = call.broken("reply");
+  const failure = call.failureAt("reply");
   if (failure) return failure;
 
   const message = await appendMessage(call.sql, {

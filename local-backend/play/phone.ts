@@ -61,7 +61,7 @@ function newPhone(characters: unknown[]): Phone {
 
 const topic = (rp: Rp): string => `rp-phone:${rp.id}`;
 
-async function happened(call: Call, rp: Rp, phone: Phone): Promise<void> {
+async function saveChange(call: Call, rp: Rp, phone: Phone): Promise<void> {
   phone.version += 1;
   phone.lastEvent = randomUUID();
   await writeDocument(call.sql, rp.id, "phone", phone as unknown as Fields);
@@ -89,7 +89,7 @@ async function sendMessage(call: Call) {
   const key = requiredText(call.body.client_event_id, "This message has no request id.");
   const known = phone.messages.find(({ client_event_id }) => client_event_id === key);
   if (known) return { ok: true, message: known };
-  const written = (more: Fields) => ({
+  const newMessage = (more: Fields) => ({
     id: randomUUID(),
     thread_id: thread.id,
     read_by: [],
@@ -99,17 +99,19 @@ async function sendMessage(call: Call) {
     ...more,
   });
   const content = requiredText(call.body.content, "Write a message first.").slice(0, 2000);
-  const message = written({ content, sender_kind: "user", sender_name: rp.persona_name, client_event_id: key });
+  const message = newMessage({ content, sender_kind: "user", sender_name: rp.persona_name, client_event_id: key });
   phone.messages.push(message);
   const speaker = phone.contacts.find(({ character_id }) => character_id === thread.people[0]);
   if (speaker) {
-    phone.messages.push(written({ content: "got it.", sender_kind: "character", sender_name: speaker.character_name }));
+    phone.messages.push(
+      newMessage({ content: "got it.", sender_kind: "character", sender_name: speaker.character_name }),
+    );
   }
-  await happened(call, rp, phone);
+  await saveChange(call, rp, phone);
   return { ok: true, message };
 }
 
-const EDITED = ["contact_name", "phone_number", "notes", "picture_url"] as const;
+const EDITABLE_FIELDS = ["contact_name", "phone_number", "notes", "picture_url"] as const;
 
 async function updateContact(call: Call) {
   const { rp, phone } = await phoneOf(call);
@@ -118,9 +120,9 @@ async function updateContact(call: Call) {
   if (call.body.expected_version !== contact.version) {
     throw new Refusal(409, "This contact has changed. Open it again.");
   }
-  for (const field of EDITED) contact[field] = text(call.body[field]);
+  for (const field of EDITABLE_FIELDS) contact[field] = text(call.body[field]);
   contact.version += 1;
-  await happened(call, rp, phone);
+  await saveChange(call, rp, phone);
   return { ok: true, contact };
 }
 

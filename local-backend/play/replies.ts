@@ -54,25 +54,28 @@ const CLOSINGS = [
 const PASSAGES: Record<string, number> = { Short: 1, Long: 3, "Very Long": 4 };
 
 export function writeReply({ number, persona, cast, length, answersMember, directive }: ReplyRequest): string {
-  const [lead = "The stranger by the window", ...others] = turned(cast, number);
-  const company = others.length > 0 ? `${named(others)} ${others.length > 1 ? "exchange a glance" : "looks up"}.` : "";
+  const [lead = "The stranger by the window", ...others] = rotate(cast, number);
+  const company =
+    others.length > 0 ? `${listNames(others)} ${others.length > 1 ? "exchange a glance" : "looks up"}.` : "";
   const first = pick(answersMember ? ANSWERS : CONTINUATIONS, number);
   const scenery = Array.from({ length: (PASSAGES[length] ?? 2) - 1 }, (_, index) => pick(SCENERY, number + index));
   const paragraphs = [first, ...scenery, [company, pick(CLOSINGS, number)].filter(Boolean).join(" ")];
-  const told = paragraphs.map((text) => text.replaceAll("{lead}", () => lead).replaceAll("{persona}", () => persona));
-  return [...told, ...(directive ? [`(${directive})`] : [])].join("\n\n");
+  const written = paragraphs.map((text) =>
+    text.replaceAll("{lead}", () => lead).replaceAll("{persona}", () => persona),
+  );
+  return [...written, ...(directive ? [`(${directive})`] : [])].join("\n\n");
 }
 
-function pick(shelf: string[], number: number): string {
-  return shelf[number % shelf.length] ?? "";
+function pick(texts: string[], number: number): string {
+  return texts[number % texts.length] ?? "";
 }
 
 /** Changes who comes first, so that each character leads a passage in turn. */
-function turned(cast: string[], number: number): string[] {
+function rotate(cast: string[], number: number): string[] {
   const start = cast.length > 0 ? number % cast.length : 0;
   return [...cast.slice(start), ...cast.slice(0, start)];
 }
 
-function named(people: string[]): string {
+function listNames(people: string[]): string {
   return new Intl.ListFormat("en").format(people);
 }

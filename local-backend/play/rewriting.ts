@@ -5,7 +5,7 @@ import { deleteFactsFrom } from "./continuity";
 import { containsMessage, listMessages, type Message, type Turn, turnsOf } from "./messages";
 import { ownRp, touch } from "./rps";
 
-interface Place {
+interface FoundMessage {
   rpId: string;
   messages: Message[];
   turns: Turn[];
@@ -13,7 +13,7 @@ interface Place {
   turn: Turn | undefined;
 }
 
-async function find(call: Call): Promise<Place> {
+async function findMessage(call: Call): Promise<FoundMessage> {
   const rp = await ownRp(call, call.body.p_rp_id);
   const id = uuid(call.body.p_message_id);
   const messages = await listMessages(call.sql, rp.id);
@@ -29,7 +29,7 @@ async function find(call: Call): Promise<Place> {
 }
 
 /** Only the latest turn can be changed, because later turns are based on the earlier ones. */
-function inLatestTurn({ turns, turn, message }: Place): { turn: Turn; message: Message } {
+function inLatestTurn({ turns, turn, message }: FoundMessage): { turn: Turn; message: Message } {
   if (!turn || !message) throw notFound();
   if (turn !== turns.at(-1)) throw new Refusal(409, "Only the latest turn can be changed. Refresh this story.");
   return { turn, message };
@@ -37,27 +37,27 @@ function inLatestTurn({ turns, turn, message }: Place): { turn: Turn; message: M
 
 /** Continues the story with this reply. The other replies of its turn stay stored. */
 export async function selectResponse(call: Call): Promise<void> {
-  const place = await find(call);
-  const { turn, message } = inLatestTurn(place);
+  const found = await findMessage(call);
+  const { turn, message } = inLatestTurn(found);
   if (message.role !== "assistant") throw notFound();
   await call.sql.rows("update rp_messages set is_selected = (id = $1) where id = any($2)", [
     message.id,
     turn.replies.map(({ id }) => id),
   ]);
-  await touch(call, place.rpId);
+  await touch(call, found.rpId);
 }
 
 export async function editMessage(call: Call): Promise<void> {
-  const place = await find(call);
-  const { message } = inLatestTurn(place);
+  const found = await findMessage(call);
+  const { message } = inLatestTurn(found);
   const content = requiredText(call.body.p_content, "Write a message first.");
   await call.sql.rows("update rp_messages set content = $2 where id = $1", [message.id, content]);
-  await touch(call, place.rpId);
+  await touch(call, found.rpId);
 }
 
 /** Deletes this message and everything after it. If it is a reply, the member's message before it stays. */
 export async function deleteFrom(call: Call): Promise<{ ok: true }> {
-  const { rpId, messages, turn, message } = await find(call);
+  const { rpId, messages, turn, message } = await findMessage(call);
   if (!turn || !message) return { ok: true };
   const first = message.role === "user" ? message : (turn.replies[0] ?? message);
   const gone = messages.filter(({ position }) => position >= first.position).map(({ id }) => id);

@@ -18,7 +18,7 @@ export interface WatchedTable extends Fields {
 
 let nextId = 1;
 
-export const wantedIn = (payload: Fields): WatchedTable[] => {
+export const readWatchedTables = (payload: Fields): WatchedTable[] => {
   const list = record(payload.config).postgres_changes;
   return (Array.isArray(list) ? list.filter(isRecord) : []).map((each) => {
     nextId += 1;

@@ -6,7 +6,7 @@ import type { Database, RowChange } from "../database/database";
 import { record, text } from "../input";
 import { asMember } from "../tables/as-member";
 import { columnName } from "../tables/query";
-import { type JoinedChannel, matchesWatch, wantedIn } from "./channels";
+import { type JoinedChannel, matchesWatch, readWatchedTables } from "./channels";
 
 /** Sends changed rows to open pages. Each page gets only those that its member may read. */
 export interface Live {
@@ -64,7 +64,7 @@ function handleMessage(listener: Listener, message: string): void {
     listener.socket.send(JSON.stringify([joinRef, ref, topic, "phx_reply", { status: "ok", response }]));
   if (text(payload.access_token)) listener.token = text(payload.access_token);
   if (event === "phx_join") {
-    const wanted = wantedIn(payload);
+    const wanted = readWatchedTables(payload);
     listener.joined.set(String(topic), { topic: String(topic), joinRef, wanted });
     reply({ postgres_changes: wanted });
     const subscribed = { extension: "postgres_changes", status: "ok", message: "Subscribed to PostgreSQL" };

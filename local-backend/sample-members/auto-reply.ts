@@ -2,7 +2,7 @@ import type { Database, RowChange, Sql } from "../database/database";
 import { isSampleMember, SAMPLE_MEMBERS } from "./texts";
 import { say } from "./welcome";
 
-const THINKS_FOR = 2500;
+const REPLY_DELAY = 2500;
 
 /**
  * Sample members accept requests, read messages and answer them until they have sent all their texts. Returns a
@@ -15,7 +15,7 @@ export async function startAutoReplies(database: Database): Promise<() => Promis
     const timer = setTimeout(() => {
       waiting.delete(timer);
       react(database, change).catch(console.error);
-    }, THINKS_FOR);
+    }, REPLY_DELAY);
     waiting.add(timer);
   });
   return async () => {

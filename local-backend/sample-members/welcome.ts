@@ -9,12 +9,12 @@ export async function welcomeMember(sql: Sql, member: string): Promise<void> {
       author,
     ]);
   }
-  const thread = await meet(sql, HOLLIS, member, true);
-  await meet(sql, IMARA, member, false);
+  const thread = await startConversation(sql, HOLLIS, member, true);
+  await startConversation(sql, IMARA, member, false);
   await say(sql, thread, HOLLIS, SAMPLE_MEMBERS[HOLLIS]?.[0] ?? "Hello.");
 }
 
-async function meet(sql: Sql, author: string, member: string, isAccepted: boolean): Promise<string> {
+async function startConversation(sql: Sql, author: string, member: string, isAccepted: boolean): Promise<string> {
   const thread = await sql.row<{ id: string }>(
     `insert into zeduzururizi_social_threads (kind, owner_user_id, direct_key) values ('direct', $1, $2) returning id`,
     [author, [author, member].sort().join(":")],

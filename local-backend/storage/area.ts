@@ -21,9 +21,9 @@ export const storageArea: Area = {
   prefix: "/storage/v1/",
   name: ({ path }) => `storage/${path}`,
   work: ({ path, sql }) => {
-    const [shelf, file = ""] = path.split("/");
-    if (shelf === "research") return sampleNotes(file);
-    return shelf === "library" ? libraryPicture(file) : uploadedPicture(sql, file);
+    const [folder, file = ""] = path.split("/");
+    if (folder === "research") return sampleNotes(file);
+    return folder === "library" ? libraryPicture(file) : uploadedPicture(sql, file);
   },
   failure: ({ message }) => ({ message }),
 };
@@ -34,7 +34,7 @@ async function uploadedPicture(sql: Call["sql"], id: string): Promise<Answer> {
     [uuid(id)],
   );
   if (!picture) throw notFound();
-  return served(picture.content_type, picture.bytes);
+  return fileAnswer(picture.content_type, picture.bytes);
 }
 
 async function libraryPicture(file: string): Promise<Answer> {
@@ -42,17 +42,17 @@ async function libraryPicture(file: string): Promise<Answer> {
   if (!type || !/^[\w-]+\.\w+$/.test(file)) throw notFound();
   const bytes = await readFile(projectFile(`seeds/library/pictures/${file}`)).catch(() => null);
   if (!bytes) throw notFound();
-  return served(type, bytes);
+  return fileAnswer(type, bytes);
 }
 
 async function sampleNotes(name: string): Promise<Answer> {
   const page = notesPage(name);
   if (!page) throw notFound();
-  return served("text/plain; charset=utf-8", Buffer.from(page));
+  return fileAnswer("text/plain; charset=utf-8", Buffer.from(page));
 }
 
 /** With `nosniff`, the browser never runs an upload as a page, whatever the upload really contains. */
-function served(type: string, body: Uint8Array): Answer {
+function fileAnswer(type: string, body: Uint8Array): Answer {
   const headers = { "Content-Type": type, "X-Content-Type-Options": "nosniff", "Cache-Control": "max-age=86400" };
   return { status: 200, headers, body };
 }

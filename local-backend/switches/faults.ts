@@ -67,13 +67,13 @@ export class Faults {
   }
 
   /** Returns the first fault for this call. A fault for a single call is then used up. */
-  meet(call: string, callers: string[]): Interference {
+  takeFor(call: string, callers: string[]): Interference {
     for (const entry of this.active.values()) {
       const { fault } = entry;
       if (entry.isSpent || !call.startsWith(fault.call)) continue;
       if (fault.member && !callers.includes(fault.member.toLowerCase())) continue;
       entry.isSpent = !fault.lasting;
-      return { effects: fault, released: () => held(entry) };
+      return { effects: fault, released: () => waitForRelease(entry) };
     }
     return { effects: {}, released: async () => {} };
   }
@@ -85,13 +85,13 @@ export interface Interference {
   released(): Promise<void>;
 }
 
-function held(entry: Active): Promise<void> {
+function waitForRelease(entry: Active): Promise<void> {
   if (!entry.fault.hold || entry.isReleased) return Promise.resolve();
   return new Promise((release) => entry.held.push(release));
 }
 
 /** Changes the given fields of an answer. Missing fields that should be removed are ignored. */
-export function changed(body: unknown, { set = {}, remove = [] }: Effects): unknown {
+export function changeFields(body: unknown, { set = {}, remove = [] }: Effects): unknown {
   const result = structuredClone(body);
   for (const [path, value] of Object.entries(set)) placeOf(result, path, true)?.put(value);
   for (const path of remove) placeOf(result, path, false)?.take();

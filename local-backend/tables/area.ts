@@ -26,23 +26,23 @@ function statement({ method, path, query, body, headers }: Call, values: unknown
     ? ` returning ${columnList(query.get("select") ?? "*")}`
     : "";
   const columns = Object.keys(body).map(columnName);
-  const given = () => Object.values(body).map((value) => `$${values.push(value)}`);
+  const placeholders = () => Object.values(body).map((value) => `$${values.push(value)}`);
   if (method === "POST") {
-    const twice = String(headers.prefer ?? "").includes("resolution=ignore-duplicates")
+    const onConflict = String(headers.prefer ?? "").includes("resolution=ignore-duplicates")
       ? " on conflict do nothing"
       : "";
-    return `insert into ${table} (${columns.join(", ")}) values (${given().join(", ")})${twice}${returning}`;
+    return `insert into ${table} (${columns.join(", ")}) values (${placeholders().join(", ")})${onConflict}${returning}`;
   }
   if (method === "PATCH") {
-    const changes = given().map((value, at) => `${columns[at]} = ${value}`);
-    return `update ${table} set ${changes.join(", ")}${narrowed(query, values)}${returning}`;
+    const changes = placeholders().map((value, at) => `${columns[at]} = ${value}`);
+    return `update ${table} set ${changes.join(", ")}${requiredFilters(query, values)}${returning}`;
   }
-  if (method === "DELETE") return `delete from ${table}${narrowed(query, values)}${returning}`;
+  if (method === "DELETE") return `delete from ${table}${requiredFilters(query, values)}${returning}`;
   throw new Refusal(405, "Tables don't support this kind of request.");
 }
 
 /** Refuses a request without a filter, which would affect every row. */
-function narrowed(query: URLSearchParams, values: unknown[]): string {
+function requiredFilters(query: URLSearchParams, values: unknown[]): string {
   const where = filters(query, values);
   if (!where) throw new Refusal(400, "Name the rows to change.", "21000");
   return where;
@@ -66,7 +66,7 @@ async function read(call: Call): Promise<Answer> {
     : null;
   const shown = rows.length > 0 ? `0-${rows.length - 1}` : "*";
   return {
-    ...answered(
+    ...rowsAnswer(
       call,
       rows.map(({ row }) => row),
     ),
@@ -74,7 +74,7 @@ async function read(call: Call): Promise<Answer> {
   };
 }
 
-function answered({ method, headers }: Call, rows: unknown[]): Answer {
+function rowsAnswer({ method, headers }: Call, rows: unknown[]): Answer {
   if (method === "HEAD") return { status: 200 };
   if (!String(headers.accept ?? "").includes("vnd.pgrst.object")) return { status: 200, body: rows };
   if (rows.length === 1) return { status: 200, body: rows[0] };
@@ -100,7 +100,7 @@ export const tablesArea: Area = {
         `with written as (${written}) select to_json(written) as row from written`,
         values,
       );
-      return answered(
+      return rowsAnswer(
         call,
         rows.map(({ row }) => row),
       );

@@ -2,10 +2,10 @@ import { Refusal } from "../refusal";
 
 /* Turns the part of the tables' query language that the client uses into SQL with separate values. */
 
-const refused = (what: string) => new Refusal(400, `"${what}" isn't supported here.`, "PGRST100");
+const unsupported = (what: string) => new Refusal(400, `"${what}" isn't supported here.`, "PGRST100");
 
 export function columnName(name: string): string {
-  if (!/^[a-z_][a-z0-9_]*$/.test(name)) throw refused(name);
+  if (!/^[a-z_][a-z0-9_]*$/.test(name)) throw unsupported(name);
   return `"${name}"`;
 }
 
@@ -17,10 +17,18 @@ export const columnList = (list: string): string =>
         .map((name) => columnName(name.trim()))
         .join(", ");
 
-const COMPARED: Record<string, string> = { eq: "=", neq: "<>", gt: ">", gte: ">=", lt: "<", lte: "<=", ilike: "ilike" };
+const OPERATORS: Record<string, string> = {
+  eq: "=",
+  neq: "<>",
+  gt: ">",
+  gte: ">=",
+  lt: "<",
+  lte: "<=",
+  ilike: "ilike",
+};
 
 /** Splits a list such as `a.eq.1,and(b.lt.2,c.is.null)` at its outer commas. Values may be in quotes. */
-function cut(list: string): string[] {
+function splitList(list: string): string[] {
   const parts = [""];
   let depth = 0;
   let isQuoted = false;
@@ -40,26 +48,26 @@ function cut(list: string): string[] {
   return parts;
 }
 
-const unquoted = (value: string): string =>
+const unquote = (value: string): string =>
   value.startsWith('"') && value.endsWith('"') ? value.slice(1, -1).replace(/\\(.)/g, "$1") : value;
 
 function condition(column: string, test: string, values: unknown[]): string {
   const [, not = "", operator = "", value = ""] = /^(not\.)?([a-z]+)\.([\s\S]*)$/.exec(test) ?? [];
   const name = columnName(column);
-  const place = (given: string) => `$${values.push(unquoted(given))}`;
-  const compared = COMPARED[operator];
+  const place = (given: string) => `$${values.push(unquote(given))}`;
+  const comparison = OPERATORS[operator];
   let written: string;
-  if (compared) written = `${name} ${compared} ${place(value)}`;
+  if (comparison) written = `${name} ${comparison} ${place(value)}`;
   else if (operator === "is" && value === "null") written = `${name} is null`;
   else if (operator === "in") {
     const list = value.slice(1, -1);
-    written = list === "" ? "false" : `${name} in (${cut(list).map(place).join(", ")})`;
-  } else throw refused(`${column}=${test}`);
+    written = list === "" ? "false" : `${name} in (${splitList(list).map(place).join(", ")})`;
+  } else throw unsupported(`${column}=${test}`);
   return not ? `not (${written})` : written;
 }
 
 function group(kind: string, list: string, values: unknown[]): string {
-  const parts = cut(list.slice(1, -1)).map((part) => {
+  const parts = splitList(list.slice(1, -1)).map((part) => {
     const nested = /^(and|or)(\([\s\S]*\))$/.exec(part);
     if (nested) return group(nested[1] ?? "", nested[2] ?? "", values);
     const dot = part.indexOf(".");
@@ -68,12 +76,12 @@ function group(kind: string, list: string, values: unknown[]): string {
   return `(${parts.join(` ${kind} `)})`;
 }
 
-const OTHERS = new Set(["select", "order", "limit", "offset", "on_conflict", "columns"]);
+const NOT_FILTERS = new Set(["select", "order", "limit", "offset", "on_conflict", "columns"]);
 
 /** All filters of an address as a `where` clause; empty if there are none. */
 export function filters(query: URLSearchParams, values: unknown[]): string {
   const parts = [...query]
-    .filter(([name]) => !OTHERS.has(name))
+    .filter(([name]) => !NOT_FILTERS.has(name))
     .map(([name, test]) =>
       name === "and" || name === "or" ? group(name, test, values) : condition(name, test, values),
     );
@@ -86,7 +94,7 @@ export function order(query: URLSearchParams): string {
   const columns = wanted.split(",").map((each) => {
     const [name = "", ...how] = each.split(".");
     const isKnown = how.every((word) => ["asc", "desc", "nullsfirst", "nullslast"].includes(word));
-    if (!isKnown) throw refused(each);
+    if (!isKnown) throw unsupported(each);
     const nulls = how.find((word) => word.startsWith("nulls"));
     return `${columnName(name)}${how.includes("desc") ? " desc" : ""}${nulls ? ` nulls ${nulls.slice(5)}` : ""}`;
   });
@@ -99,7 +107,7 @@ const MAX_ROWS = 1000;
 export function range(query: URLSearchParams): string {
   const number = (name: string, otherwise: number) => {
     const given = query.get(name);
-    if (given !== null && !/^\d{1,9}$/.test(given)) throw refused(`${name}=${given}`);
+    if (given !== null && !/^\d{1,9}$/.test(given)) throw unsupported(`${name}=${given}`);
     return given === null ? otherwise : Number(given);
   };
   return ` limit ${Math.min(number("limit", MAX_ROWS), MAX_ROWS)} offset ${number("offset", 0)}`;

@@ -1,2 +1,2 @@
-// An address from before: the RP chat moved to the page beside it.
+// Old links may still lead here. The RP chat is on the page beside this one.
 location.replace(new URL(`index.html${location.search}${location.hash}`, location.href));
