@@ -12,7 +12,7 @@ import { allFit } from "../../kit/text-limits";
 import { inAllPlaces } from "../persona-record";
 import { longText, type SimpleStepOptions, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
 
-const TRAITS = inAllPlaces({ path: "personalityTraits", kept: "list" });
+const TRAITS = inAllPlaces({ path: "personalityTraits", storedAs: "list" });
 const ENTRIES = [
   { path: "backstory", limit: 500 },
   { path: "additionalNotes", limit: 500 },

@@ -131,8 +131,12 @@ describe("the simple steps", () => {
       refuse = fail;
     });
     let backs = 0;
+    const sent: unknown[] = [];
     step("RerozoraPersonaSimplePersonality").mount(root, {
-      onCreate: () => answer,
+      onCreate(data) {
+        sent.push(data);
+        return answer;
+      },
       onBack: () => {
         backs += 1;
       },
@@ -143,6 +147,7 @@ describe("the simple steps", () => {
     button(root, "Back").click();
     button(root, "Kind").click();
     expect([create.disabled, backs, button(root, "Kind").ariaPressed]).toEqual([true, 0, "false"]);
+    expect(sent).toMatchObject([{ personalityTraits: [], backstory: "" }]);
     refuse(new Error("Add a name before saving."));
     await expect.poll(() => create.disabled).toBe(false);
     expect(partOf(root, "#spp-create-error").textContent).toBe("Add a name before saving.");
