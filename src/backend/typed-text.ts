@@ -1,4 +1,4 @@
-import { joinedDrafts } from "../kit/composer-draft";
+import { joinDrafts } from "../kit/composer-draft";
 import { tabStore } from "../kit/storage";
 import { currentMemberId } from "./client";
 import { unsentStoreFor } from "./page-unsent-store";
@@ -18,7 +18,7 @@ export async function unsentText(name: string): Promise<TypedText> {
   const key = TYPED_TALK + place;
   const store = unsentStoreFor(member, place);
   store.takeOver(await store.leftOver(), (left) => {
-    const text = joinedDrafts(left.map((each) => each[key] ?? ""));
+    const text = joinDrafts(left.map((each) => each[key] ?? ""));
     return text ? { [key]: text } : {};
   });
   return { read: () => store.read(key), keep: (text) => store.keep(key, text) };

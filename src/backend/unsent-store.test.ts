@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { joinedDrafts } from "../kit/composer-draft";
+import { joinDrafts } from "../kit/composer-draft";
 import { durableStore } from "../kit/durable-store";
 import { tabsOfOneBrowser } from "../kit/fake-page-locks";
 import { memoryChangeLog } from "../kit/memory-change-log";
@@ -10,7 +10,7 @@ import { type TextsByKey, unsentStore } from "./unsent-store";
 
 const KEY = `${TYPED_MESSAGE}rp`;
 const join = (left: readonly TextsByKey[]): TextsByKey => {
-  const draft = joinedDrafts(left.map((each) => each[KEY] ?? ""));
+  const draft = joinDrafts(left.map((each) => each[KEY] ?? ""));
   return draft ? { [KEY]: draft } : {};
 };
 

@@ -9,9 +9,9 @@ export interface CardList<Item> {
   /** Makes `place` show exactly these cards, in this order. */
   show(place: Element, items: readonly Item[]): void;
   /** The record's card, if it has been drawn. */
-  drawn(item: Item): HTMLElement | undefined;
+  cardOf(item: Item): HTMLElement | undefined;
   /** Draws a card that isn't part of any list. */
-  single(item: Item): HTMLElement;
+  drawCard(item: Item): HTMLElement;
 }
 
 /** A large screen shows about thirty cards. */
@@ -28,9 +28,9 @@ export function cardList<Item extends object>(
 
   /** Parsing the markup of many cards at once is much faster than parsing each card by itself. */
   const drawAll = (items: readonly Item[]): HTMLElement[] => {
-    const table = document.createElement("div");
-    draw(table, html`${items.map(markup)}`);
-    const drawn = Array.from(table.children) as HTMLElement[];
+    const container = document.createElement("div");
+    draw(container, html`${items.map(markup)}`);
+    const drawn = Array.from(container.children) as HTMLElement[];
     for (const [at, card] of drawn.entries()) {
       const item = items[at];
       if (item) wire(card, item);
@@ -49,8 +49,8 @@ export function cardList<Item extends object>(
   };
 
   return {
-    drawn: (item) => cards.get(item),
-    single(item) {
+    cardOf: (item) => cards.get(item),
+    drawCard(item) {
       const [card] = drawAll([item]);
       if (!card) throw new TypeError("The card could not be drawn.");
       return card;

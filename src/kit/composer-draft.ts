@@ -21,7 +21,7 @@ export function typedSince(draft: string, sent: string): string {
 }
 
 /** Joins the drafts that several pages have left, without repeating any. */
-export const joinedDrafts = (drafts: readonly string[]): string =>
+export const joinDrafts = (drafts: readonly string[]): string =>
   drafts.reduce((all, draft) => {
     if (all === "") return draft;
     return (SEAM + all + SEAM).includes(SEAM + draft + SEAM) ? all : joinTexts(all, draft);

@@ -37,13 +37,13 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   });
   // A click outside closes the dialog only if the press began there, since selecting text in a field may end outside.
   // If a list is open in the dialog, the press closes only that list.
-  let pressedBeside = false;
+  let pressedOutside = false;
   element.addEventListener("pointerdown", (event) => {
     const hasOpenList = element.querySelector('.themed-select [aria-expanded="true"]') !== null;
-    pressedBeside = event.target === element && isBeside(element, event) && !hasOpenList;
+    pressedOutside = event.target === element && isOutside(element, event) && !hasOpenList;
   });
   element.addEventListener("click", (event) => {
-    if ((closestTo(event, "[data-close]") || (event.target === element && pressedBeside)) && mayClose()) close();
+    if ((closestTo(event, "[data-close]") || (event.target === element && pressedOutside)) && mayClose()) close();
   });
   element.addEventListener("close", () => {
     if (!finished && !mayClose()) {
@@ -65,7 +65,7 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   return { element, close };
 }
 
-export function isBeside(dialog: HTMLElement, { clientX, clientY }: MouseEvent): boolean {
+export function isOutside(dialog: HTMLElement, { clientX, clientY }: MouseEvent): boolean {
   const { left, right, top, bottom } = dialog.getBoundingClientRect();
   return clientX < left || clientX > right || clientY < top || clientY > bottom;
 }

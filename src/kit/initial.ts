@@ -2,4 +2,4 @@
 export const initialOf = (name: string): string => (Array.from(name.trim())[0] ?? "").toUpperCase();
 
 /** Begins a word with a capital: stored kinds and states are in lower case. */
-export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+export const capitalise = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);

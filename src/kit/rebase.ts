@@ -7,16 +7,16 @@ import { type Fields, isRecord, looseTextOf, recordOf } from "./read";
  * which may be numbers, and lists of texts by their entries.
  */
 export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
-  return merged(base, mine, theirs) as Value;
+  return merge(base, mine, theirs) as Value;
 }
 
-function merged(base: unknown, mine: unknown, theirs: unknown): unknown {
+function merge(base: unknown, mine: unknown, theirs: unknown): unknown {
   if (sameJson(base, mine)) return theirs;
   if (sameJson(base, theirs)) return mine;
   if (isLeftEmpty(base, mine)) return theirs;
-  if (isRecord(mine) && isRecord(theirs)) return eachField(merged, recordOf(base), mine, theirs);
-  if (areTexts(mine) && areTexts(theirs)) return mergedTexts(areTexts(base) ? base : [], mine, theirs);
-  if (areRows(mine) && areRows(theirs)) return mergedRows(areRows(base) ? base : [], mine, theirs);
+  if (isRecord(mine) && isRecord(theirs)) return eachField(merge, recordOf(base), mine, theirs);
+  if (areTexts(mine) && areTexts(theirs)) return mergeTexts(areTexts(base) ? base : [], mine, theirs);
+  if (areRows(mine) && areRows(theirs)) return mergeRows(areRows(base) ? base : [], mine, theirs);
   return mine;
 }
 
@@ -24,7 +24,7 @@ function merged(base: unknown, mine: unknown, theirs: unknown): unknown {
 export const isLeftEmpty = (base: unknown, mine: unknown): boolean =>
   base === undefined && (mine === "" || mine === false);
 
-function eachField(compare: typeof merged, base: Fields, mine: Fields, theirs: Fields): Fields {
+function eachField(compare: typeof merge, base: Fields, mine: Fields, theirs: Fields): Fields {
   const names = new Set([theirs, mine, base].flatMap(Object.keys));
   const fields = [...names].map((name) => [name, compare(base[name], mine[name], theirs[name])] as const);
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
@@ -34,7 +34,7 @@ const areTexts = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((text) => typeof text === "string");
 
 /** For lists of names, locks or links: keeps what either side has added, and drops what either side has removed. */
-const mergedTexts = (base: string[], mine: string[], theirs: string[]): string[] => [
+const mergeTexts = (base: string[], mine: string[], theirs: string[]): string[] => [
   ...theirs.filter((text) => mine.includes(text) || !base.includes(text)),
   ...mine.filter((text) => !base.includes(text) && !theirs.includes(text)),
 ];
@@ -48,11 +48,11 @@ const idOf = (row: Row): string => looseTextOf(row.id);
 
 const byId = (rows: readonly Row[]): Map<string, Row> => new Map(rows.map((row) => [idOf(row), row]));
 
-function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
+function mergeRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
   const [before, now] = [byId(base), byId(theirs)];
   const rows = mine.flatMap((row) => {
     const [was, is] = [before.get(idOf(row)), now.get(idOf(row))];
-    if (is) return [merged(was, row, is) as Row];
+    if (is) return [merge(was, row, is) as Row];
     return was && sameJson(was, row) ? [] : [row];
   });
   // A row that was added elsewhere keeps its place behind the row before it.
@@ -66,19 +66,20 @@ function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
   return rows;
 }
 
-/** For a save whose answer was lost: `base` with those changes of `sent` that `stored` shows to have arrived. */
-export const confirmed = <Value>(base: Value, sent: Value, stored: Value): Value =>
-  withStored(base, sent, stored, alike) as Value;
+/** For a save whose answer was lost. Returns `base` with the changes of `sent` that have arrived, as `stored` shows. */
+export const addArrived = <Value>(base: Value, sent: Value, stored: Value): Value =>
+  withStored(base, sent, stored, arrivedFields) as Value;
 
 /**
  * For a save that another device may have overwritten without having seen it. Returns what was saved, except where
  * `stored` is again as it was `before`.
  */
-export const restored = <Value>(saved: Value, before: Value, stored: Value): Value =>
-  withStored(saved, before, stored, same) as Value;
+export const dropOverwritten = <Value>(saved: Value, before: Value, stored: Value): Value =>
+  withStored(saved, before, stored, onlyUnchanged) as Value;
 
 /**
- * `base`, but with the value of `other` wherever `stored` has the same. `added` decides about rows that `base` lacks.
+ * Returns `base`, but with the value of `other` wherever `stored` has the same. `added` decides about rows that `base`
+ * lacks.
  */
 function withStored(base: unknown, other: unknown, stored: unknown, added: (row: Row, is: Row) => Row[]): unknown {
   if (sameJson(base, other)) return base;
@@ -96,7 +97,7 @@ function withStored(base: unknown, other: unknown, stored: unknown, added: (row:
 }
 
 /** Another device may have changed the row since it was sent, so only fields with the sent value count as arrived. */
-const alike = (row: Row, is: Row): Row[] => [confirmed<Fields>({}, row, is) as Row];
+const arrivedFields = (row: Row, is: Row): Row[] => [addArrived<Fields>({}, row, is) as Row];
 
 /** A deleted row that is back with other content is a new row from another device. */
-const same = (row: Row, is: Row): Row[] => (sameJson(row, is) ? [row] : []);
+const onlyUnchanged = (row: Row, is: Row): Row[] => (sameJson(row, is) ? [row] : []);

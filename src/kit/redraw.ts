@@ -11,27 +11,27 @@ import { contentOf, type Markup } from "./html";
  */
 export function redraw(place: Element, markup: Markup): void {
   const wanted = contentOf(markup);
-  const before = drawn.get(place);
+  const before = lastMarkup.get(place);
   if (before) {
     changeChildren(place, before, wanted);
     return;
   }
-  drawn.set(place, wanted);
-  place.replaceChildren(shown(wanted));
+  lastMarkup.set(place, wanted);
+  place.replaceChildren(copyToPage(wanted));
 }
 
 /** Makes an element that `redrawElement` can draw again. */
-export function drawnElement(markup: Markup): Element {
+export function drawElement(markup: Markup): Element {
   const source = contentOf(markup).firstElementChild;
   if (!source) throw new TypeError("The markup holds no element.");
-  const element = shown(source) as Element;
-  drawn.set(element, source);
+  const element = copyToPage(source) as Element;
+  lastMarkup.set(element, source);
   return element;
 }
 
-/** The same as `redraw` for an element from `drawnElement`. Returns false for any other, and leaves it as it is. */
+/** The same as `redraw` for an element from `drawElement`. Returns false for any other, and leaves it as it is. */
 export function redrawElement(element: Element, markup: Markup): boolean {
-  const before = drawn.get(element);
+  const before = lastMarkup.get(element);
   const wanted = contentOf(markup).firstElementChild;
   if (!before || !wanted || before.nodeName !== wanted.nodeName || onPage.get(before) !== element) return false;
   change(before, wanted);
@@ -39,14 +39,15 @@ export function redrawElement(element: Element, markup: Markup): boolean {
 }
 
 /** For an element that won't be drawn again: its markup needn't be remembered. */
-export const neverRedrawn = (element: Element): void => void drawn.delete(element);
+export const forgetMarkup = (element: Element): void => void lastMarkup.delete(element);
 
 /** The markup with which each place was last drawn, without the changes that passes have made on the page. */
-const drawn = new WeakMap<Element, ParentNode & Node>();
+const lastMarkup = new WeakMap<Element, ParentNode & Node>();
 /** For each node of that markup, the node on the page that was made from it. */
 const onPage = new WeakMap<Node, Node>();
 
-function shown(source: Node): Node {
+/** Copies markup for the page, and notes in `onPage` which node was made from which. */
+function copyToPage(source: Node): Node {
   const copy = document.importNode(source, true);
   const [sources, copies] = [document.createTreeWalker(source), document.createTreeWalker(copy)];
   do onPage.set(sources.currentNode, copies.currentNode);
@@ -56,16 +57,16 @@ function shown(source: Node): Node {
 
 function changeChildren(place: ParentNode & Node, before: ParentNode & Node, wanted: Node): void {
   const next = [...wanted.childNodes];
-  if (changedOneByOne(place, before, next)) return;
+  if (changeOneByOne(place, before, next)) return;
   before.replaceChildren(...next);
-  place.replaceChildren(...next.map(shown));
+  place.replaceChildren(...next.map(copyToPage));
 }
 
 /**
  * Returns false if a pass has replaced a node that has to change. The caller then draws all children again, and the
  * pass changes the new ones, too.
  */
-function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]): boolean {
+function changeOneByOne(place: Node, before: Node, next: readonly ChildNode[]): boolean {
   const old = [...before.childNodes];
   const names = old.map(nameOf);
   const drop = (nodes: readonly ChildNode[]) => {
@@ -89,7 +90,7 @@ function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]):
       at = found + 1;
     } else {
       before.insertBefore(node, old[at] ?? null);
-      last = place.insertBefore(shown(node), last ? last.nextSibling : place.firstChild);
+      last = place.insertBefore(copyToPage(node), last ? last.nextSibling : place.firstChild);
     }
   }
   const rest = old.slice(at);

@@ -2,7 +2,7 @@ import "./toast.css";
 import { attributes, elementOf, html } from "./html";
 
 /** How long a message is shown, in milliseconds: long enough to be read. */
-export const shownFor = (text: string): number => Math.max(3600, 100 * text.length);
+export const toastDuration = (text: string): number => Math.max(3600, 100 * text.length);
 
 /** Returns a function that shows a short message in place of the last one. `marks` are the line's attributes. */
 export function toastLine(marks: Record<string, string>): (text: string, tone?: "info" | "error") => void {
@@ -17,6 +17,6 @@ export function toastLine(marks: Record<string, string>): (text: string, tone?: 
     line.dataset.tone = tone;
     line.classList.add("shown");
     clearTimeout(hiding);
-    hiding = setTimeout(() => line?.classList.remove("shown"), shownFor(text));
+    hiding = setTimeout(() => line?.classList.remove("shown"), toastDuration(text));
   };
 }

@@ -6,7 +6,7 @@ import { reloadAfterSignOut } from "../device/device-changes";
 import { currentPage } from "../kit/address";
 import { showInstead } from "../kit/card-list";
 import { chooseOption } from "../kit/choose-option";
-import { folded } from "../kit/fold";
+import { foldText } from "../kit/fold";
 import { draw, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { markChosen } from "../kit/mark-chosen";
@@ -89,7 +89,7 @@ const signInForMore = () =>
   html`<span><a href="${signInAddress()}">Sign in</a> to see everything that’s been published.</span>`;
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {
-  const wanted = folded(text.trim());
+  const wanted = foldText(text.trim());
   return items.filter(
     (item) => (category === "all" || item.kind === category) && (wanted === "" || searchText(item).includes(wanted)),
   );
@@ -101,7 +101,7 @@ function searchText(item: ContentItem): string {
   const known = searchTexts.get(item);
   if (known !== undefined) return known;
   const { title, description, author, kind, tags } = item;
-  const text = folded([title, description, author, kind, ...(tags ?? [])].map((word) => word ?? "").join(" "));
+  const text = foldText([title, description, author, kind, ...(tags ?? [])].map((word) => word ?? "").join(" "));
   searchTexts.set(item, text);
   return text;
 }

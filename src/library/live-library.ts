@@ -39,7 +39,7 @@ export function liveLibrary(): void {
     },
     render: () => loaded.render(),
   });
-  publish("RerozoraMobileContent", { card: storyCards.single, preview, start });
+  publish("RerozoraMobileContent", { card: storyCards.drawCard, preview, start });
 
   const [grid, stories, rps] = ["story-grid", "home-stories", "rp-list"].map((id) => document.getElementById(id));
   if (grid) cataloguePage(backend, loaded, grid);

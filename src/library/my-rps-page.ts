@@ -67,7 +67,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
           // focus.
           const shown = rpsToShow(rps, view);
           const next = shown.includes(changed) ? changed : (shown[place] ?? shown.at(-1));
-          const row = next && rows.drawn(next);
+          const row = next && rows.cardOf(next);
           (row?.querySelector<HTMLElement>(".rp-archive") ?? search)?.focus({ preventScroll: true });
         },
       }),
@@ -78,7 +78,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     if (!current()) return;
     pictures = knownPictures();
     for (const rp of rps) {
-      const row = rows.drawn(rp);
+      const row = rows.cardOf(rp);
       if (row) showPicture(row, rp, pictures.get(rp.scenarioId));
     }
   };

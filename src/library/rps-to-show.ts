@@ -1,5 +1,5 @@
 import { compareTexts } from "../kit/compare-texts";
-import { folded } from "../kit/fold";
+import { foldText } from "../kit/fold";
 import type { SavedRp } from "../service/stories";
 
 /** An RP that is archived and paused counts as archived. An unknown choice matches nothing. */
@@ -21,9 +21,10 @@ export interface RpView {
 }
 
 export function rpsToShow(rps: readonly SavedRp[], { status, search, byTitle }: RpView): SavedRp[] {
-  const wanted = folded(search);
+  const wanted = foldText(search);
   const shown = rps.filter(
-    (rp) => rpMatchesStatus(rp, status) && folded(`${rp.title} ${rp.scenarioName} ${rp.personaName}`).includes(wanted),
+    (rp) =>
+      rpMatchesStatus(rp, status) && foldText(`${rp.title} ${rp.scenarioName} ${rp.personaName}`).includes(wanted),
   );
   return byTitle ? shown.sort((one, other) => compareTexts(one.title, other.title)) : shown;
 }

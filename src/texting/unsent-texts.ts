@@ -1,7 +1,7 @@
 import { currentMemberId } from "../backend/client";
 import { unsentStoreFor } from "../backend/page-unsent-store";
 import { TYPED_REQUEST, TYPED_TALK } from "../backend/transport/typed-texts";
-import { joinedDrafts } from "../kit/composer-draft";
+import { joinDrafts } from "../kit/composer-draft";
 import { parseJson, recordsOf } from "../kit/read";
 import { isTemp, type ShownMessage } from "./message-state";
 
@@ -34,7 +34,7 @@ export function unsentTexts<Shown extends ShownMessage>(conversation: string): U
     async takeOver() {
       const places = await store.leftOver();
       const taken = store.takeOver(places, (left) => {
-        const draft = joinedDrafts(left.map((each) => each[typed] ?? ""));
+        const draft = joinDrafts(left.map((each) => each[typed] ?? ""));
         const messages = new Map(
           left.flatMap((each) => messagesIn(each[sent]).map((message) => [message.id, message])),
         );

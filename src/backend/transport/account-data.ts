@@ -197,12 +197,12 @@ function restoreStash(device: Store, member: string): boolean {
 function restoreValue(device: Store, member: string, { key, text }: StoredText): boolean {
   const visitors = device.read(key);
   if (visitors === text) return true;
-  const joined = joinedDrafts(key, visitors, text);
+  const joined = mergeDraftLists(key, visitors, text);
   return (joined !== null || moveAside(device, member, key)) && device.write(key, joined ?? text);
 }
 
 /** Merges two lists of saved drafts, the visitor's first. Null if the key holds something else. */
-function joinedDrafts(key: string, visitors: string | null, members: string): string | null {
+function mergeDraftLists(key: string, visitors: string | null, members: string): string | null {
   const [newer, older] = [visitors, members].map((text) => (SAVED_DRAFTS.includes(key) ? parseJson(text) : null));
   if (!Array.isArray(newer) || !Array.isArray(older)) return null;
   return JSON.stringify([...newer, ...older.filter((draft) => !newer.some((each) => sameJson(each, draft)))]);

@@ -69,7 +69,7 @@ export function castChooser(): void {
     }
     const changed = cast.characters.filter(({ id }) => cast.selected.includes(id) !== choice.selected.includes(id));
     cast = { ...cast, ...choice };
-    for (const character of changed) markCast(cards.drawn(character), cast.selected.includes(character.id));
+    for (const character of changed) markCast(cards.cardOf(character), cast.selected.includes(character.id));
     if (onlyRecent || order.value === "selected") show();
     onward.disabled = cast.selected.length === 0;
     return true;

@@ -4,7 +4,7 @@ import {
   type LibraryCharacter,
   SAMPLE_CHARACTERS,
 } from "../../device/character-library";
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import { listOf, recordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 
@@ -86,10 +86,10 @@ export function charactersToShow(
   { characters, selected, recent }: ChosenCast,
   shown: { onlyRecent: boolean; search: string; order: CastOrder },
 ): LibraryCharacter[] {
-  const wanted = folded(shown.search);
+  const wanted = foldText(shown.search);
   const found = characters.filter(
     ({ id, name, role, tags }) =>
-      (!shown.onlyRecent || recent.includes(id)) && folded([name, role, ...tags].join(" ")).includes(wanted),
+      (!shown.onlyRecent || recent.includes(id)) && foldText([name, role, ...tags].join(" ")).includes(wanted),
   );
   if (shown.order === "az") return found.sort((one, other) => one.name.localeCompare(other.name));
   const isLeftOut = ({ id }: LibraryCharacter) => Number(!selected.includes(id));

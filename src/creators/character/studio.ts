@@ -6,7 +6,7 @@ import { storyPicture } from "../../chat-ui/story-picture";
 import { keepSavedChange } from "../../device/unsaved-story";
 import { pageAddress } from "../../kit/address";
 import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../../kit/read";
-import { confirmed } from "../../kit/rebase";
+import { addArrived } from "../../kit/rebase";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { readCurrentRp } from "../../service/current-rp";
 import { saveDocument } from "../../service/playing";
@@ -176,7 +176,7 @@ function joinedWith(
   const copyOf = ({ draft, picture }: CharacterCopy) => ({ content: characterText(draft), picture });
   // Without a note of how the character was when it was opened, everything in the draft counts as changed.
   const before = copyOf(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
-  const base = sent ? confirmed(before, copyOf(sent), copyOf(now)) : before;
+  const base = sent ? addArrived(before, copyOf(sent), copyOf(now)) : before;
   return joined(copyOf(mine), copyOf(now), base);
 }
 

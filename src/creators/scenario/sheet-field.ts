@@ -1,4 +1,4 @@
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import { attributes, draw, html } from "../../kit/html";
 import { initialOf } from "../../kit/initial";
 import { partOf } from "../../kit/part-of";
@@ -96,8 +96,8 @@ export function sheetPicker(root: HTMLElement, { people, selected, isSingle, cha
   const search = partOf<HTMLInputElement>(root, "[type=search]");
 
   function show(): void {
-    const wanted = folded(search.value.trim());
-    const found = people.cast.filter((id) => folded(people.sheet(id)?.name ?? id).includes(wanted));
+    const wanted = foldText(search.value.trim());
+    const found = people.cast.filter((id) => foldText(people.sheet(id)?.name ?? id).includes(wanted));
     draw(
       partOf(root, ".sheet-rows"),
       found.length > 0 ? html`${found.map(row)}` : html`<p class="step-hint">${none()}</p>`,

@@ -7,7 +7,7 @@ import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/add
 import { isolateBidi } from "../../kit/bidi";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
-import { capitalised } from "../../kit/initial";
+import { capitalise } from "../../kit/initial";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
@@ -157,7 +157,7 @@ const placeLink = (title: string, key: IconKey, page: string, id: string): Marku
   html`<a href="${pageAddress(page, { id })}">${icon(key)}${title}</a>`;
 
 function bodyMarkup({ id, status, imported }: LocalRp, texts: StoryTexts): Markup {
-  const state = capitalised(status);
+  const state = capitalise(status);
   // An imported story is only text: it has no sample characters and no chat with settings.
   return html`
     <div class="rp-ways">

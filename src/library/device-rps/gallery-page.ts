@@ -2,7 +2,7 @@ import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../../device/character
 import { reloadAfterSignOut } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
@@ -27,8 +27,10 @@ export function galleryPage(): void {
   const search = partOf<HTMLInputElement>(document, "#character-search");
   const order = partOf<HTMLSelectElement>(document, "#character-order");
   const show = () => {
-    const wanted = folded(search.value);
-    const shown = characters.filter(({ name, role, tags }) => folded([name, role, ...tags].join(" ")).includes(wanted));
+    const wanted = foldText(search.value);
+    const shown = characters.filter(({ name, role, tags }) =>
+      foldText([name, role, ...tags].join(" ")).includes(wanted),
+    );
     if (order.value === "az") shown.sort((one, other) => one.name.localeCompare(other.name));
     draw(grid, html`${shown.map(characterCard)}`);
     for (const card of grid.querySelectorAll<HTMLElement>(".card")) offerReport(card, shown[Number(card.dataset.at)]);

@@ -3,7 +3,7 @@ import { historyOf, shownTime, timeAfter, writtenAt } from "../../backend/cloud-
 import { SAVED_CHARACTERS_KEY } from "../../creators/character/draft";
 import { SAVED_ADVANCED_KEY, SAVED_SIMPLE_KEY, SCENARIOS_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import { pluralize } from "../../kit/pluralize";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
@@ -139,10 +139,10 @@ const changeRows = (
   ) !== null;
 
 export const draftsToShow = (entries: readonly DraftEntry[], type: string, search: string): DraftEntry[] => {
-  const wanted = folded(search);
+  const wanted = foldText(search);
   return entries.filter(
     (entry) =>
-      (type === "all" || entry.type === type) && folded(`${entry.title} ${entry.description}`).includes(wanted),
+      (type === "all" || entry.type === type) && foldText(`${entry.title} ${entry.description}`).includes(wanted),
   );
 };
 

@@ -1,5 +1,5 @@
 import { compareTexts } from "../../kit/compare-texts";
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import type { FavouriteItem } from "./favourite-items";
 import type { FavouriteDetails } from "./favourites";
 
@@ -18,10 +18,10 @@ export function favouritesToShow(
   detailsOf: (key: string) => FavouriteDetails,
   { kind, search, byName, withNotes, withTags }: FavouritesView,
 ): FavouriteItem[] {
-  const wanted = folded(search);
+  const wanted = foldText(search);
   const shown = items.filter((item) => {
     if ((item.kind === "character") !== (kind === "character")) return false;
-    if (!folded([item.title, item.subtitle, ...item.tags].join(" ")).includes(wanted)) return false;
+    if (!foldText([item.title, item.subtitle, ...item.tags].join(" ")).includes(wanted)) return false;
     if (!withNotes && !withTags) return true;
     const { note, tags } = detailsOf(item.key);
     return (!withNotes || note.trim() !== "") && (!withTags || tags.length > 0);

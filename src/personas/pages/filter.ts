@@ -1,14 +1,14 @@
 import type { LocalPersona, PersonaStore } from "../../device/personas";
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 
 export const FILTERS = ["all", "favorites", "recent"] as const;
 export type Filter = (typeof FILTERS)[number];
 
 /** The personas of one tab that match the search, in the order in which they are shown. */
 export function personasToShow({ personas, recent }: PersonaStore, filter: Filter, search: string): LocalPersona[] {
-  const words = folded(search);
+  const words = foldText(search);
   const found = personas.filter(({ name, description, tags }) =>
-    folded([name, description, ...tags].join(" ")).includes(words),
+    foldText([name, description, ...tags].join(" ")).includes(words),
   );
   if (filter === "all") return found;
   if (filter === "favorites") return found.filter(({ favorite }) => favorite);

@@ -1,5 +1,5 @@
 import "../../kit/toast.css";
-import { shownFor } from "../../kit/toast";
+import { toastDuration } from "../../kit/toast";
 import type { RpChatApp } from "./app-types";
 
 const timers = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
@@ -19,7 +19,7 @@ export function toast({ root }: Pick<RpChatApp, "root">, text: string): void {
     root,
     setTimeout(() => {
       for (const place of places()) place.classList.remove("shown");
-    }, shownFor(text)),
+    }, toastDuration(text)),
   );
 }
 

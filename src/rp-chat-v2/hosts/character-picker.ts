@@ -5,7 +5,7 @@ import { searchBox } from "../../chat-ui/search-box";
 import { avatar } from "../../chat-ui/ui-components";
 import { closestTo } from "../../kit/closest-to";
 import { closeCross, openDialog } from "../../kit/dialog";
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { pluralize } from "../../kit/pluralize";
@@ -50,8 +50,8 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
     const cancel = partOf<HTMLButtonElement>(dialog.element, ".btn[data-close]");
 
     function show(): void {
-      const wanted = folded(search.value);
-      const shown = characters.filter(({ title }) => folded(title).includes(wanted));
+      const wanted = foldText(search.value);
+      const shown = characters.filter(({ title }) => foldText(title).includes(wanted));
       const isIn = ({ id }: ContentItem) => model.data.cast.some((row) => isFromLibrary(row, id));
       partOf(dialog.element, "[role=status]").textContent =
         statusText || (shown.length > 0 ? pluralize(shown.length, "character") : "No characters found.");

@@ -1,6 +1,6 @@
 import { sameJson } from "../../kit/json";
 import type { Fields } from "../../kit/read";
-import { confirmed, rebase, restored } from "../../kit/rebase";
+import { addArrived, dropOverwritten, rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import { saveNamesIn } from "../../service/save-names";
 import type { StoryState } from "./story-data";
@@ -140,7 +140,7 @@ function isIn(document: unknown, save: OwnSave): boolean | undefined {
 function correctionFor(story: StoryState, { before, after, counts }: OwnSave, read?: StoryState): Partial<StoryState> {
   const names = Object.keys(after) as (keyof StoryState)[];
   const changed = combineFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
-  return read ? combineFields(counts ? restored : confirmed, names, [story, changed, read]) : changed;
+  return read ? combineFields(counts ? dropOverwritten : addArrived, names, [story, changed, read]) : changed;
 }
 
 const partOf = (story: StoryState, fields: object): Partial<StoryState> =>

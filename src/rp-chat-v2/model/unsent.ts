@@ -1,4 +1,4 @@
-import { joinedDrafts, typedSince } from "../../kit/composer-draft";
+import { joinDrafts, typedSince } from "../../kit/composer-draft";
 import { outcomeOf, type ReplyAttempt } from "./attempts";
 import type { RpCommand, RpData } from "./story-data";
 import type { RpTurn } from "./types";
@@ -25,7 +25,7 @@ export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]):
   const all = asking ? [asking, ...others] : others;
   const commands = new Map(all.flatMap((each) => each.commands.map((command) => [command.id, command])));
   return {
-    draft: joinedDrafts(all.map(({ draft }) => draft)),
+    draft: joinDrafts(all.map(({ draft }) => draft)),
     forms: joinedForms(left.map(({ forms }) => forms)),
     commands: [...commands.values()],
     attempt: asking?.attempt ?? null,

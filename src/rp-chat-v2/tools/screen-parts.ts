@@ -1,7 +1,7 @@
 import "./screen-parts.css";
 import { searchBox } from "../../chat-ui/search-box";
 import { btn, icon } from "../../chat-ui/ui-components";
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { looseTextOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
@@ -18,8 +18,8 @@ export const toolSearch = ({ state }: RpChatApp, placeholder: string): Markup =>
 
 /** Whether one of a row's texts contains what the member searches for. */
 export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): boolean {
-  const query = folded(state.query).trim();
-  return query === "" || words.some((word) => folded(looseTextOf(word)).includes(query));
+  const query = foldText(state.query).trim();
+  return query === "" || words.some((word) => foldText(looseTextOf(word)).includes(query));
 }
 
 /** A row of buttons, one of which is chosen. Each runs `action` with its value after a colon. */

@@ -2,7 +2,7 @@ import "./transcript.css";
 import { scrollAnchor } from "../../chat-ui/scroll-anchor";
 import { btn } from "../../chat-ui/ui-components";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
-import { drawnElement, neverRedrawn, redrawElement } from "../../kit/redraw";
+import { drawElement, forgetMarkup, redrawElement } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
 import { keepFocus } from "../app/focus";
 import { focusMessageField } from "../app/focus-message-field";
@@ -85,7 +85,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     const end = items.length - ITEMS_AT_END;
     for (const at of [1, 2, 3, 4]) {
       const element = transcript.children[end - at];
-      if (element) neverRedrawn(element);
+      if (element) forgetMarkup(element);
     }
   }
 
@@ -189,7 +189,7 @@ function append(transcript: HTMLElement, items: readonly Markup[]): void {
  * what is new.
  */
 function drawAtEnd(item: Markup): Element {
-  const element = drawnElement(item);
+  const element = drawElement(item);
   element.classList.add("near-end");
   return element;
 }

@@ -1,4 +1,4 @@
-import { folded } from "../../kit/fold";
+import { foldText } from "../../kit/fold";
 import { pluralize } from "../../kit/pluralize";
 import type { Conversation, ConversationParticipant, ProfileSummary } from "../records";
 import { messagePreview } from "../safety";
@@ -52,13 +52,13 @@ export function subtitleOf(conversation: Conversation, me: string): string {
 
 /** Searches the titles of conversations, and the names and handles of their members. */
 export function searchConversations(conversations: readonly Conversation[], typed: string): Conversation[] {
-  const query = folded(typed.trim());
+  const query = foldText(typed.trim());
   const handle = query.replace(/^@/, "");
   return conversations.filter(
     ({ title, participants }) =>
-      folded(title).includes(query) ||
+      foldText(title).includes(query) ||
       participants.some(
-        ({ profile }) => profile.handle.includes(handle) || folded(profile.displayName).includes(query),
+        ({ profile }) => profile.handle.includes(handle) || foldText(profile.displayName).includes(query),
       ),
   );
 }

@@ -1,7 +1,7 @@
 import { signInAddress } from "../../account/sign-in-addresses";
 import { draw, elementOf, html, Markup } from "../../kit/html";
 import { findPublished } from "../../kit/publish";
-import { neverRedrawn } from "../../kit/redraw";
+import { forgetMarkup } from "../../kit/redraw";
 import { friendly, normalizeError, type SocialCode, type SocialError } from "../contracts";
 import { button, loading } from "./controls";
 import { runPress } from "./press";
@@ -79,7 +79,7 @@ export async function load<Answer>(
 
 /** Replaces everything in a place, however it was drawn. */
 export function fill(place: HTMLElement, content: Markup | Element): void {
-  neverRedrawn(place);
+  forgetMarkup(place);
   if (content instanceof Markup) draw(place, content);
   else place.replaceChildren(content);
 }

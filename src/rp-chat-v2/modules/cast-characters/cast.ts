@@ -1,4 +1,4 @@
-import { folded } from "../../../kit/fold";
+import { foldText } from "../../../kit/fold";
 import { newId } from "../../../kit/ids";
 import { type Fields, isRecord, looseTextOf, recordOf, textOf, textsOf } from "../../../kit/read";
 
@@ -127,7 +127,7 @@ export function filterCast<Member extends Row>(
   rows: readonly Member[],
   { query = "", presence = "all", role = "all", source = "all", sort = "name" }: CastCriteria = {},
 ): Member[] {
-  const wanted = folded(query).trim();
+  const wanted = foldText(query).trim();
   return rows
     .filter((row) => searchTextsOf(row).some((text) => text.includes(wanted)))
     .filter((row) => presence === "all" || presence === presenceOf(row))
@@ -138,7 +138,7 @@ export function filterCast<Member extends Row>(
 
 const searchTextsOf = ({ name, role, notes, profile, aliases }: Row): string[] =>
   [name, role, notes, recordOf(profile).bio, ...(Array.isArray(aliases) ? aliases : [])].map((text) =>
-    folded(looseTextOf(text)),
+    foldText(looseTextOf(text)),
   );
 
 type Order = (one: Row, other: Row) => number;

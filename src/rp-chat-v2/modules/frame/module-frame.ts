@@ -1,6 +1,6 @@
 import "./frame.css";
 import { html, type Markup } from "../../../kit/html";
-import { neverRedrawn, redraw } from "../../../kit/redraw";
+import { forgetMarkup, redraw } from "../../../kit/redraw";
 import type { ModuleDialog } from "./module-dialog";
 import { noticeIn, STILL_RUNNING } from "./notice";
 import { type DialogParts, dialogIn } from "./open-dialog";
@@ -181,7 +181,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       // Closes the dialog, so that a late answer doesn't find it and doesn't move the focus.
       dialog.close();
       notice.say("");
-      neverRedrawn(element);
+      forgetMarkup(element);
       element.replaceChildren();
       if (!wrapped) element.classList.remove(`${prefix}-host`);
     },

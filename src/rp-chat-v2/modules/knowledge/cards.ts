@@ -1,6 +1,6 @@
 import { icon } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { capitalised } from "../../../kit/initial";
+import { capitalise } from "../../../kit/initial";
 import { pluralize } from "../../../kit/pluralize";
 import type { LinkTargets } from "./editor";
 import { DRAWINGS, KINDS_LABELS, type KnowledgeItem, mayView, statusOf } from "./records";
@@ -47,7 +47,7 @@ export function knowledgeCard(item: KnowledgeItem, context: CardContext): Markup
           html`
             <span class="pill">${KINDS_LABELS[item.kind]}</span>
             <span class="pill">${item.importance} significance</span>
-            <span class="pill">${capitalised(item.evidence)}</span>
+            <span class="pill">${capitalise(item.evidence)}</span>
           `
         }
         <span class="pill skt-state ${look}">${isHidden ? "Restricted" : status}</span>
@@ -112,7 +112,7 @@ export function inspector(item: KnowledgeItem | undefined, context: CardContext)
     <div class="module-chips">
       <span class="pill">${KINDS_LABELS[item.kind]}</span>
       <span class="pill">${item.importance}</span>
-      <span class="pill">${capitalised(item.evidence)}</span>
+      <span class="pill">${capitalise(item.evidence)}</span>
       <span class="pill skt-state ${look}">${status}</span>
     </div>
     <h4>Description</h4>

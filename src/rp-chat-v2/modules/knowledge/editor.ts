@@ -1,5 +1,5 @@
 import { attributes, html, type Markup } from "../../../kit/html";
-import { capitalised } from "../../../kit/initial";
+import { capitalise } from "../../../kit/initial";
 import { type Choices, choicesOf, options } from "../frame/choice";
 import { editorField, type FieldLock, fieldLock } from "../frame/field";
 import { applyCheckboxes, type FieldValues } from "../frame/field-values";
@@ -42,7 +42,7 @@ const FIELDS: readonly Field[] = [
   { name: "kind", label: "Knowledge classification", as: KINDS.map((kind) => [kind, KINDS_LABELS[kind]]) },
   { name: "summary", label: "Short explanation", as: "area" },
   { name: "details", label: "Additional context", as: "area" },
-  { name: "evidence", label: "Evidence status", as: EVIDENCE.map((each) => [each, capitalised(each)] as const) },
+  { name: "evidence", label: "Evidence status", as: EVIDENCE.map((each) => [each, capitalise(each)] as const) },
   { name: "importance", label: "Significance", as: choicesOf(IMPORTANCE) },
   { name: "storyDate", label: "Story date, if known" },
 ];

@@ -1,4 +1,4 @@
-import { folded } from "../../../kit/fold";
+import { foldText } from "../../../kit/fold";
 import { looseTextOf, oneOf, recordsOf, textOf } from "../../../kit/read";
 
 /** What the story's people know, believe and wonder about. Storing a belief never turns it into a fact. */
@@ -161,7 +161,7 @@ export interface KnowledgeQuery {
 
 export function queryKnowledge(entries: unknown, query: KnowledgeQuery = {}): KnowledgeItem[] {
   const { tab = "all", search = "", kind = "all", holder = "all", importance = "all", evidence = "all" } = query;
-  const wanted = folded(search.trim());
+  const wanted = foldText(search.trim());
   const is = (filter: string, value: string) => filter === "all" || filter === value;
   return normalizeKnowledge(entries)
     .filter((item) => (tab === "restricted" ? item.restricted : is(tab, item.kind)))
@@ -170,7 +170,8 @@ export function queryKnowledge(entries: unknown, query: KnowledgeQuery = {}): Kn
     .filter(
       (item) =>
         !wanted ||
-        (mayView(item, query.revealed) && folded([item.title, item.summary, item.details].join(" ")).includes(wanted)),
+        (mayView(item, query.revealed) &&
+          foldText([item.title, item.summary, item.details].join(" ")).includes(wanted)),
     )
     .sort(ORDERS.get(query.sort ?? "") ?? newest);
 }

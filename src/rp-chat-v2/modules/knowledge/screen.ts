@@ -1,7 +1,7 @@
 import { searchBox } from "../../../chat-ui/search-box";
 import { empty, icon } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { capitalised } from "../../../kit/initial";
+import { capitalise } from "../../../kit/initial";
 import { pluralize } from "../../../kit/pluralize";
 import { ABOUT } from "../about";
 import { type Choices, choice, choicesOf } from "../frame/choice";
@@ -95,7 +95,7 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
 }
 
 const ALL_TYPES: Choices = [["all", "All Types"], ...KINDS.map((kind) => [kind, KINDS_LABELS[kind]] as const)];
-const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, capitalised(each)] as const)];
+const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, capitalise(each)] as const)];
 const ALL_WEIGHTS: Choices = [["all", "Any Significance"], ...choicesOf(IMPORTANCE)];
 const ORDERS: Choices = [
   ["newest", "Recently Updated"],

@@ -1,5 +1,5 @@
 import { compareTexts } from "../../../kit/compare-texts";
-import { folded } from "../../../kit/fold";
+import { foldText } from "../../../kit/fold";
 import { storyDay } from "../../../kit/local-time";
 import { type Fields, isRecord, listOf, oneOf, recordsOf } from "../../../kit/read";
 
@@ -160,7 +160,7 @@ export function filterMemories(
   people: readonly MemoryPerson[] = [],
 ): StoryMemory[] {
   const { tab = "", type = "All", person = "All", significance = "All", sort = "recent" } = filters;
-  const wanted = folded((filters.query ?? "").trim());
+  const wanted = foldText((filters.query ?? "").trim());
   const revealed = new Set(filters.revealed);
   const names = new Map(people.map(({ id, name }) => [id, name]));
   const searchTextOf = (memory: StoryMemory): string => {
@@ -176,7 +176,7 @@ export function filterMemories(
         (type === "All" || memory.type === type) &&
         (person === "All" || memory.whoRemembers.includes(person) || memory.participants.includes(person)) &&
         (significance === "All" || memory.significance === significance) &&
-        (wanted === "" || folded(searchTextOf(memory)).includes(wanted)),
+        (wanted === "" || foldText(searchTextOf(memory)).includes(wanted)),
     )
     .sort(ORDERS.get(sort) ?? mostRecent);
 }

@@ -1,5 +1,5 @@
 import { pictureAddress } from "../../../kit/address";
-import { folded } from "../../../kit/fold";
+import { foldText } from "../../../kit/fold";
 import { type Fields, isRecord, looseTextOf } from "../../../kit/read";
 
 /** Somebody who can be part of a relationship. */
@@ -147,9 +147,9 @@ export function filterRelationships(
 ): RelationshipPair[] {
   const names = new Map(people.map(({ identityId, name }) => [identityId, name]));
   const namesOf = ({ participants }: RelationshipPair) => participants.map((id) => names.get(id) ?? "");
-  const wanted = folded(search).trim();
+  const wanted = foldText(search).trim();
   const isFound = (pair: RelationshipPair) =>
-    folded([...namesOf(pair), pair.phase, pair.trust, pair.affection, pair.status, ...pair.tags].join(" ")).includes(
+    foldText([...namesOf(pair), pair.phase, pair.trust, pair.affection, pair.status, ...pair.tags].join(" ")).includes(
       wanted,
     );
   const label = (pair: RelationshipPair) => namesOf(pair).join(" ↔ ");

@@ -1,5 +1,5 @@
 import { pictureAddress } from "../../../kit/address";
-import { folded } from "../../../kit/fold";
+import { foldText } from "../../../kit/fold";
 import { type Fields, oneOf, recordOf, recordsOf } from "../../../kit/read";
 import { FIELD_KEYS, type SceneField } from "./fields";
 
@@ -225,12 +225,12 @@ export function filterHistory(
   { history }: SceneRecord,
   { branch = "main", kind = "all", search = "" }: { branch?: string; kind?: string; search?: string } = {},
 ): SceneHistoryEntry[] {
-  const query = folded(search).trim();
+  const query = foldText(search).trim();
   return history.filter(
     (row) =>
       (branch === "all" || branch === row.branchId) &&
       (kind === "all" || kind === row.kind) &&
-      folded([row.title, row.location, row.storyTime, row.note].join(" ")).includes(query),
+      foldText([row.title, row.location, row.storyTime, row.note].join(" ")).includes(query),
   );
 }
 

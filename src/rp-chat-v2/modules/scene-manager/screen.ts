@@ -3,7 +3,7 @@ import { searchBox } from "../../../chat-ui/search-box";
 import { empty, icon } from "../../../chat-ui/ui-components";
 import { appRoot } from "../../../kit/address";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
-import { capitalised, initialOf } from "../../../kit/initial";
+import { capitalise, initialOf } from "../../../kit/initial";
 import { ABOUT } from "../about";
 import { portraitAddress } from "../frame/avatar";
 import { type Choices, choice } from "../frame/choice";
@@ -271,8 +271,8 @@ const threadCard = ({ id, title, kind, locked, evidence, status }: SceneThread):
     <div class="module-card-body">
       <h3>${title}</h3>
       <div class="module-chips">
-        <span class="pill">${capitalised(kind)}</span>
-        <span class="pill ${THREAD_SIGNS[status]}">${capitalised(status)}</span>
+        <span class="pill">${capitalise(kind)}</span>
+        <span class="pill ${THREAD_SIGNS[status]}">${capitalise(status)}</span>
         ${locked && html`<span class="pill module-locked" role="img" aria-label="Locked">${icon("lock")}</span>`}
       </div>
       <p>Evidence: ${evidence || "Manual entry"}</p>

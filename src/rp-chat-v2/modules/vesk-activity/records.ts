@@ -1,4 +1,4 @@
-import { folded } from "../../../kit/fold";
+import { foldText } from "../../../kit/fold";
 import { looseTextOf, recordsOf, textOf } from "../../../kit/read";
 
 /** The story engine's own log: what it did behind the scenes, not what happened in the story. */
@@ -135,7 +135,7 @@ const DAY = 86_400_000;
 
 export function filterActivity(events: unknown, query: ActivityQuery = {}): EngineActivityEvent[] {
   const { tab = "all", status = "all", character = "all", sort = "newest", revealed = new Set() } = query;
-  const wanted = folded((query.search ?? "").trim());
+  const wanted = foldText((query.search ?? "").trim());
   const since = earliest(query.date, query.now ?? Date.now());
   const order = sort === "oldest" ? 1 : -1;
   const isFound = (event: EngineActivityEvent) =>
@@ -152,7 +152,7 @@ export function filterActivity(events: unknown, query: ActivityQuery = {}): Engi
 const timeOf = ({ at }: EngineActivityEvent): number => Date.parse(at) || 0;
 
 const searchTextOf = ({ title, summary, entityLabel, links, sources }: EngineActivityEvent): string =>
-  folded([title, summary, entityLabel, ...[...links, ...sources].map(({ label }) => label)].join(" "));
+  foldText([title, summary, entityLabel, ...[...links, ...sources].map(({ label }) => label)].join(" "));
 
 /** The earliest time that a date filter shows. There is no latest one, so events from the future are shown, too. */
 function earliest(date: string | undefined, now: number): number | null {

@@ -1,7 +1,7 @@
 import { searchBox } from "../../../chat-ui/search-box";
 import { empty, icon } from "../../../chat-ui/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { capitalised } from "../../../kit/initial";
+import { capitalise } from "../../../kit/initial";
 import { pluralize } from "../../../kit/pluralize";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
@@ -101,7 +101,7 @@ const emptyList = ({ events }: ActivityState): Markup => {
 
 const STATUSES: Choices = [
   ["all", "All outcomes"],
-  ...ACTIVITY_STATUSES.map((each) => [each, capitalised(each)] as const),
+  ...ACTIVITY_STATUSES.map((each) => [each, capitalise(each)] as const),
 ];
 const DATES: Choices = [
   ["all", "All dates"],

@@ -1,4 +1,4 @@
-import { folded } from "../../../kit/fold";
+import { foldText } from "../../../kit/fold";
 import { type Fields, isRecord, looseTextOf, recordOf, recordsOf, textOf } from "../../../kit/read";
 import { type CategoryKind, categoryOf } from "./categories";
 
@@ -122,10 +122,10 @@ export function filterItems(
   rows: readonly BibleRow[],
   { search = "", sort = "recent", source = "all" }: ItemFilters = {},
 ): BibleRow[] {
-  const wanted = folded(search.trim());
+  const wanted = foldText(search.trim());
   return rows
     .filter((row) => source === "all" || (textOf(row.source) || "manual") === source)
-    .filter((row) => folded(searchTextOf(row)).includes(wanted))
+    .filter((row) => foldText(searchTextOf(row)).includes(wanted))
     .sort(sort === "name" ? (one, other) => titleOf(one).localeCompare(titleOf(other)) : mostRecent);
 }
 

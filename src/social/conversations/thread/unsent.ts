@@ -1,4 +1,4 @@
-import { joinedDrafts } from "../../../kit/composer-draft";
+import { joinDrafts } from "../../../kit/composer-draft";
 import { recordOf, recordsOf, textOf } from "../../../kit/read";
 import type { Message } from "../../records";
 
@@ -48,7 +48,7 @@ export function joinedUnsent(left: readonly Unsent[]): Unsent {
     left.toReversed().flatMap((each) => each.messages.map((message) => [message.clientId, message])),
   );
   return {
-    draft: joinedDrafts(left.map(({ draft }) => draft)),
+    draft: joinDrafts(left.map(({ draft }) => draft)),
     messages: [...messages.values()].sort((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt)),
   };
 }

@@ -1,5 +1,5 @@
 import { typedText } from "../../../backend/typed-text";
-import { askFirst, isBeside } from "../../../kit/dialog";
+import { askFirst, isOutside } from "../../../kit/dialog";
 import { attributes, html } from "../../../kit/html";
 import { parseJson } from "../../../kit/read";
 import { allFit } from "../../../kit/text-limits";
@@ -118,12 +118,12 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     drawn(root) {
       const sheet = root.querySelector<HTMLDialogElement>(".tx-sheet");
       if (!sheet || sheet.open) return;
-      let beganBeside = false;
+      let beganOutside = false;
       sheet.addEventListener("pointerdown", (event) => {
-        beganBeside = event.target === sheet && isBeside(sheet, event);
+        beganOutside = event.target === sheet && isOutside(sheet, event);
       });
       sheet.addEventListener("click", ({ target }) => {
-        if (beganBeside && target === sheet) sheet.close();
+        if (beganOutside && target === sheet) sheet.close();
       });
       sheet.addEventListener("close", () => {
         picking = null;
