@@ -1,3 +1,3 @@
-import { toLegalCentre } from "../src/legal-center/forwarding";
+import { redirectToLegalCentre } from "../src/legal-center/forwarding";
 
-toLegalCentre();
+redirectToLegalCentre();

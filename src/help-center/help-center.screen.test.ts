@@ -4,7 +4,7 @@ import { findPublished } from "../kit/publish";
 import { helpContent } from "./content";
 import { helpCenter } from "./help-center";
 
-function opened(search: string): { root: HTMLElement; find(selector: string): Element } {
+function openHelp(search: string): { root: HTMLElement; find(selector: string): Element } {
   history.replaceState(null, "", search);
   const root = document.body.appendChild(document.createElement("div"));
   findPublished("RerozoraHelpCenter")?.mount(root);
@@ -15,7 +15,7 @@ function opened(search: string): { root: HTMLElement; find(selector: string): El
 it("an address opens a guide, a search replaces it, and a missing guide is reported", async () => {
   helpContent();
   helpCenter(true);
-  const { root, find } = opened("?view=help&article=hc-persona&faq=faq-persona");
+  const { root, find } = openHelp("?view=help&article=hc-persona&faq=faq-persona");
   expect(find("#hc-persona h2").textContent).toBe("Make a Persona you like to play");
   expect(find("#hc-persona .button").textContent).toBe("Open Personas");
   await userEvent.fill(find("input"), "  STRIKES ");
@@ -23,6 +23,6 @@ it("an address opens a guide, a search replaces it, and a missing guide is repor
   await userEvent.clear(find("input"));
   expect(root.querySelector("#hc-persona")).not.toBeNull();
 
-  expect(opened("?view=help&article=constructor").find(".hc-answers").textContent).toBe("Guide not found.");
-  expect(opened("?view=help&faq=faq-age").find("details").hasAttribute("open")).toBe(true);
+  expect(openHelp("?view=help&article=constructor").find(".hc-answers").textContent).toBe("Guide not found.");
+  expect(openHelp("?view=help&faq=faq-age").find("details").hasAttribute("open")).toBe(true);
 });

@@ -8,8 +8,10 @@ import type { HelpArticle, HelpContent, HelpFaq } from "./help-record";
 export function readHelp(guides: ReadonlyMap<string, string>, questions: ReadonlyMap<string, string>): HelpContent {
   const faqs = CATEGORIES.flatMap(({ id }) => readQuestions(id, sourceOf(questions, id)));
   const articles = GUIDE_ORDER.flatMap((category) => {
-    const its = CATEGORIES.find(({ id }) => id === category);
-    return (its?.guides ?? []).map((slug) => readGuide(slug, sourceOf(guides, slug), category, its?.name ?? "", faqs));
+    const found = CATEGORIES.find(({ id }) => id === category);
+    return (found?.guides ?? []).map((slug) =>
+      readGuide(slug, sourceOf(guides, slug), category, found?.name ?? "", faqs),
+    );
   });
   return {
     schema_version: "rerozora.help-center.v1",

@@ -9,7 +9,7 @@ import { renderRpBubbles } from "./bubbles";
 import { askReportReason } from "./report-reason";
 
 /** The person or group that a picture shows. */
-export interface Pictured {
+export interface PictureSubject {
   display_name?: string | null;
   handle?: string | null;
   avatar_url?: string | null;
@@ -35,7 +35,7 @@ export const rerozoraRpUiAdapter = {
   mountRpChatSurface,
   renderRpBubbles,
   mountRpComposer,
-  mountRpAvatar({ root, user }: { root: Element; user: Pictured }): () => void {
+  mountRpAvatar({ root, user }: { root: Element; user: PictureSubject }): () => void {
     const face = elementOf(avatar(user.display_name || user.handle || "Group", user.avatar_url ?? ""));
     root.append(face);
     return () => face.remove();

@@ -21,9 +21,9 @@ export interface BubblesOptions {
 /** Draws the messages and scrolls to the end. Returns a function that empties the place. */
 export function renderRpBubbles({ root, messages, onDelete }: BubblesOptions): () => void {
   // Removes the listeners of the last drawing. Otherwise one press would open several dialogs.
-  drawn.get(root)?.abort();
+  lifetimes.get(root)?.abort();
   const lifetime = new AbortController();
-  drawn.set(root, lifetime);
+  lifetimes.set(root, lifetime);
   redraw(root, html`${messages.map((message) => bubble(message, onDelete !== undefined))}`);
   if (onDelete) listenForMenu(root, (id) => askToDelete(id, onDelete), lifetime.signal, "data-hold-options");
   root.scrollTop = root.scrollHeight;
@@ -33,7 +33,7 @@ export function renderRpBubbles({ root, messages, onDelete }: BubblesOptions): (
   };
 }
 
-const drawn = new WeakMap<Element, AbortController>();
+const lifetimes = new WeakMap<Element, AbortController>();
 
 const clockOf = timeFormatter({ hour: "2-digit", minute: "2-digit" });
 const OPTIONS = "Press and hold, right click, or press Shift F10 for message options.";

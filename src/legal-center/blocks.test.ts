@@ -2,7 +2,7 @@ import { expect, it, test } from "vitest";
 import { blocksOf, runsOf } from "./blocks";
 
 /** A short form of each block, to keep the table of cases readable. */
-const drawn = (text: string): string[] =>
+const shortForms = (text: string): string[] =>
   blocksOf(text).map((block) => {
     if (block.kind === "heading") return `h${block.level} ${block.text}`;
     if (block.kind === "paragraph") return `p ${block.text}`;
@@ -13,7 +13,7 @@ const drawn = (text: string): string[] =>
 
 test.each([
   [
-    "headings need their blank",
+    "headings need a space after their signs",
     "# One\n###### Six\n####### Seven\n#None",
     ["h1 One", "h6 Six", "p ####### Seven", "p #None"],
   ],
@@ -22,12 +22,12 @@ test.each([
     "1.1 Scope\n1. One\n5. Two\n\n3. Three",
     ["p 1.1 Scope", "1 One, Two", "3 Three"],
   ],
-  ["marks count in the first column only", "- a\n* b\n - c\n2. d", ["- a, b", "p  - c", "2 d"]],
-  ["quotes, with and without a blank", "> a\n>\n>b\nc", ["> a//b", "p c"]],
+  ["list marks count only at the start of a line", "- a\n* b\n - c\n2. d", ["- a, b", "p  - c", "2 d"]],
+  ["quotes, with and without a space", "> a\n>\n>b\nc", ["> a//b", "p c"]],
   ["tables and their separator", "| a | b |\n| --- |:-: |\n|1||\n\n|c|\n|", ["t a+b/1+", "t c/"]],
-  ["a table leaves a list open", "- a\n|b|\n- c", ["- a, c", "t b"]],
-  ["lines of another system", "a\r\n\r\nb\r\n", ["p a", "p b"]],
-])("%s", (_name, text, blocks) => expect(drawn(text)).toEqual(blocks));
+  ["a table doesn't end a list", "- a\n|b|\n- c", ["- a, c", "t b"]],
+  ["lines that end as in Windows", "a\r\n\r\nb\r\n", ["p a", "p b"]],
+])("%s", (_name, text, blocks) => expect(shortForms(text)).toEqual(blocks));
 
 it("finds what is marked within a line, and leaves the rest as written", () => {
   const runs = runsOf(

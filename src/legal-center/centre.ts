@@ -25,10 +25,10 @@ export function legalCentre(): void {
   else if (request !== null) requestForm(main, request);
   else if (asked.get("view") === "privacy") privacyView(main);
   else if (asked.get("view") === "cookies") cookiePlaceholder(main);
-  else everything(main);
+  else overview(main);
 }
 
-function everything(main: HTMLElement): void {
+function overview(main: HTMLElement): void {
   const link = (address: string, title: Translations) => html`<li><a href="${address}">${translate(title)}</a></li>`;
   draw(
     main,

@@ -19,7 +19,7 @@ const box = (name: string, label: Translations, given: { checked?: boolean; disa
 
 /** Shown on pages that can't store the device's consent. On others, `cookiePreferences` replaces it. */
 export function cookiePlaceholder(main: HTMLElement): void {
-  const held = (label: Translations) =>
+  const disabledButton = (label: Translations) =>
     html`<button type="button" class="button quiet" disabled>${translate(label)}</button>`;
   draw(
     main,
@@ -39,9 +39,9 @@ export function cookiePlaceholder(main: HTMLElement): void {
         ])}
       </p>
       <div class="centre-buttons">
-        ${held(ACCEPT)}
-        ${held(["Reject optional", "Rejeitar opcionais"])}
-        ${held(["Customise / Withdraw", "Personalizar / Retirar"])}
+        ${disabledButton(ACCEPT)}
+        ${disabledButton(["Reject optional", "Rejeitar opcionais"])}
+        ${disabledButton(["Customise / Withdraw", "Personalizar / Retirar"])}
       </div>
       <a href="${centreLink({ doc: "02_Cookies_and_Similar_Technologies" })}">
         ${translate(["Cookie policy", "Política de cookies"])}

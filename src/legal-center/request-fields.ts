@@ -6,7 +6,7 @@ export interface RequestField {
   /** The field's label, or a function if the label depends on the kind of request. */
   label: Translations | ((kind: string) => Translations);
   optional?: true;
-  asks: (kind: string) => boolean;
+  isFor: (kind: string) => boolean;
 }
 
 const only =
@@ -22,43 +22,43 @@ const PURCHASES = only("refund", "withdrawal", "billing", "cancel");
 
 /** All fields of the request forms, in order. Each kind of request uses some of them. */
 const FIELDS: readonly RequestField[] = [
-  { name: "contact", control: "email", label: ["Contact email", "Email de contacto"], asks: () => true },
+  { name: "contact", control: "email", label: ["Contact email", "Email de contacto"], isFor: () => true },
   {
     name: "name",
     control: "text",
     label: ["Full name / Rightsholder", "Nome completo / Titular de direitos"],
-    asks: only("withdrawal", "copyright"),
+    isFor: only("withdrawal", "copyright"),
   },
   {
     name: "purchase",
     control: "text",
     label: ["Purchase / Contract reference", "Referência da compra / contrato"],
-    asks: PURCHASES,
+    isFor: PURCHASES,
   },
-  { name: "purchased", control: "date", label: ["Purchase date", "Data da compra"], optional: true, asks: PURCHASES },
+  { name: "purchased", control: "date", label: ["Purchase date", "Data da compra"], optional: true, isFor: PURCHASES },
   {
     name: "content",
     control: "text",
     label: ["Content URL or character / scenario identifier", "URL ou identificador da personagem / cenário"],
-    asks: only("copyright", "content"),
+    isFor: only("copyright", "content"),
   },
   {
     name: "reason",
     control: "text",
     label: ["Report category / affected right", "Categoria da denúncia / direito afetado"],
-    asks: only("copyright", "content"),
+    isFor: only("copyright", "content"),
   },
   {
     name: "work",
     control: "text",
     label: ["Protected work and ownership or representation", "Obra protegida e titularidade ou representação"],
-    asks: only("copyright"),
+    isFor: only("copyright"),
   },
   {
     name: "decision",
     control: "text",
     label: ["Moderation / suspension decision reference", "Referência da decisão de moderação / suspensão"],
-    asks: only("appeal"),
+    isFor: only("appeal"),
   },
   {
     name: "category",
@@ -67,7 +67,7 @@ const FIELDS: readonly RequestField[] = [
       "Complaint category and service / transaction details",
       "Categoria da reclamação e dados do serviço / transação",
     ],
-    asks: only("complaint"),
+    isFor: only("complaint"),
   },
   {
     name: "platform",
@@ -76,32 +76,32 @@ const FIELDS: readonly RequestField[] = [
       "Platform and version: Website, Web/PWA, Direct Android, Play Android or Windows",
       "Plataforma e versão: Website, Web/PWA, Direct Android, Play Android ou Windows",
     ],
-    asks: only("accessibility"),
+    isFor: only("accessibility"),
   },
   {
     name: "screen",
     control: "text",
     label: ["Affected screen / feature", "Ecrã / funcionalidade afetada"],
-    asks: only("accessibility"),
+    isFor: only("accessibility"),
   },
   {
     name: "assistive",
     control: "text",
     label: ["Assistive technology (optional)", "Tecnologia de apoio (opcional)"],
     optional: true,
-    asks: only("accessibility"),
+    isFor: only("accessibility"),
   },
   {
     name: "description",
     control: "area",
     label: (kind) => DESCRIPTIONS.get(kind) ?? ["Reason and description", "Motivo e descrição"],
-    asks: allBut("export", "recovery", "cancel"),
+    isFor: allBut("export", "recovery", "cancel"),
   },
   {
     name: "confirmation",
     control: "checkbox",
     label: (kind) => CONFIRMATIONS.get(kind) ?? ["", ""],
-    asks: (kind) => CONFIRMATIONS.has(kind),
+    isFor: (kind) => CONFIRMATIONS.has(kind),
   },
 ];
 
@@ -137,4 +137,4 @@ const CONFIRMATIONS = new Map<string, Translations>([
 export const labelOf = ({ label }: RequestField, kind: string): Translations =>
   typeof label === "function" ? label(kind) : label;
 
-export const fieldsFor = (kind: string): RequestField[] => FIELDS.filter(({ asks }) => asks(kind));
+export const fieldsFor = (kind: string): RequestField[] => FIELDS.filter(({ isFor }) => isFor(kind));

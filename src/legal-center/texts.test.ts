@@ -40,16 +40,16 @@ const outlineOf = (blocks: readonly Block[]): string => {
   return [sections.join(" "), numbered.length, items.join(" "), ...tables, ...quotes].join(" / ");
 };
 
-const ONE_EACH = (count: number) => Array.from({ length: count }, () => 1).join(" ");
+const ones = (count: number) => Array.from({ length: count }, () => 1).join(" ");
 
 /** The outline of each long document. It stays the same when only the wording changes. */
 const OUTLINES: Record<string, string> = {
   aup: "1 2 3 4 5 6 7 8 9 10 11 / 23 / 11 6 8",
-  "direct-terms": ` / 0 / ${ONE_EACH(10)}`,
-  "play-terms": ` / 0 / ${ONE_EACH(12)}`,
+  "direct-terms": ` / 0 / ${ones(10)}`,
+  "play-terms": ` / 0 / ${ones(12)}`,
   privacy: "1 2 3 4 5 6 7 8 9 10 11 12 13 14 14A 15 / 52 / 4 9 / 6×2 / 10×2",
   refunds: "1 2 3 4 5 6 7 8 8A 9 / 22 / 3 3 2 3 / >13",
-  safety: `· / 0 / ${ONE_EACH(12)}`,
+  safety: `· / 0 / ${ones(12)}`,
   terms: "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 / 87 / 4 15 5 11 5 4 5 3",
   "01_Legal_Notice_Imprint": " / 0 / 6",
   "08_Credits_Allowances_and_Terms_of_Sale": "· · · · · / 0 /  / 5×5",

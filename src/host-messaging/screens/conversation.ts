@@ -77,7 +77,7 @@ async function showMessages(stage: Stage, { id, kind }: ThreadRow, members: Memb
    * A message whose answer was lost, with the id by which the service recognises it when it is sent again. If the
    * member types the same text again, they mean a new message.
    */
-  let tried: { text: string; clientId: string } | undefined;
+  let unconfirmed: { text: string; clientId: string } | undefined;
   onLeave(() => clear?.());
 
   async function refresh(): Promise<void> {
@@ -112,15 +112,15 @@ async function showMessages(stage: Stage, { id, kind }: ThreadRow, members: Memb
     placeholder: "Message…",
     draft: typed.read(),
     onDraft(text) {
-      if (text.trim() !== tried?.text) tried = undefined;
+      if (text.trim() !== unconfirmed?.text) unconfirmed = undefined;
       return typed.keep(text);
     },
     async onSend(given) {
       const text = given.trim();
       if (!text) return;
-      if (tried?.text !== text) tried = { text, clientId: newId() };
-      await api.send(id, text, tried.clientId);
-      tried = undefined;
+      if (unconfirmed?.text !== text) unconfirmed = { text, clientId: newId() };
+      await api.send(id, text, unconfirmed.clientId);
+      unconfirmed = undefined;
       // The composer, which would remove the sent text from the draft, may no longer be there.
       typed.keep(typedSince(typed.read(), given));
       act(refresh);

@@ -29,19 +29,19 @@ export const details =
     place.replaceChildren(
       topBar(stage, "Conversation details", { back: conversation(id) }),
       heading(isGroup ? thread.title : "People"),
-      ...(isOwner ? renaming(stage, thread, again) : []),
+      ...(isOwner ? renameControls(stage, thread, again) : []),
       box(
         "member-list",
         ...members
           .filter(({ declined_at }) => declined_at === null)
           .map((each) => memberRow(stage, thread, each, again)),
       ),
-      ...(isOwner ? inviting(stage, thread, members, again) : []),
+      ...(isOwner ? inviteControls(stage, thread, members, again) : []),
       control(stage, "Report conversation", report),
     );
   };
 
-function renaming(stage: Stage, { id, title }: ThreadRow, done: () => void): HTMLElement[] {
+function renameControls(stage: Stage, { id, title }: ThreadRow, done: () => void): HTMLElement[] {
   const name = textField(stage, "Group name", title);
   const rename = async () => {
     await withFieldsLocked(stage.place, () => stage.api.rename(id, name.value));
@@ -50,7 +50,12 @@ function renaming(stage: Stage, { id, title }: ThreadRow, done: () => void): HTM
   return [name, control(stage, "Rename group", rename, "primary")];
 }
 
-function inviting(stage: Stage, { id }: ThreadRow, members: readonly MemberRow[], done: () => void): HTMLElement[] {
+function inviteControls(
+  stage: Stage,
+  { id }: ThreadRow,
+  members: readonly MemberRow[],
+  done: () => void,
+): HTMLElement[] {
   const known = new Set(members.map(({ user_id }) => user_id));
   const { field, found } = peopleSearch(
     stage,

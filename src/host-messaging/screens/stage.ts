@@ -1,6 +1,6 @@
 import { elementOf, html } from "../../kit/html";
 import type { RerozoraMessagingApi } from "../../social/transport/messaging-api";
-import type { Pictured, RpUiAdapter } from "../adapter";
+import type { PictureSubject, RpUiAdapter } from "../adapter";
 
 export type Screen = (stage: Stage) => Promise<void>;
 
@@ -67,7 +67,7 @@ export function textField({ ui }: Stage, label: string, value = ""): HTMLInputEl
   return field;
 }
 
-export function avatar({ ui, onLeave }: Stage, user: Pictured): HTMLElement {
+export function avatar({ ui, onLeave }: Stage, user: PictureSubject): HTMLElement {
   const place = box("member-face");
   onLeave(ui.mountRpAvatar({ root: place, user }));
   return place;

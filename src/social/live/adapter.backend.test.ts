@@ -26,10 +26,10 @@ async function member(name: string) {
 
 test("a conversation from the request to the block, as each side sees it", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
-  const way = async () => (await ana.does.getProfile(ben.id)).relationship.canMessage;
-  expect(await way()).toBe("request");
+  const canMessage = async () => (await ana.does.getProfile(ben.id)).relationship.canMessage;
+  expect(await canMessage()).toBe("request");
   const { conversationId } = await ana.does.startDirect(ben.id);
-  expect(await way()).toBe("direct");
+  expect(await canMessage()).toBe("direct");
   const states = async () =>
     Promise.all([ana, ben].map(async ({ does }) => (await does.getConversation(conversationId)).state));
   expect(await states()).toEqual(["request_outgoing", "request_incoming"]);
@@ -46,16 +46,16 @@ test("a conversation from the request to the block, as each side sees it", async
   // The answer to c2 is lost, and the member sends c2 again: it is posted once. c3 is a new message with the same text.
   await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, drop: "after" });
   await expect(ana.does.sendMessage(conversationId, "Still there?", "c2")).rejects.toBeTruthy();
-  for (const name of ["c2", "c3"]) await ana.does.sendMessage(conversationId, "Still there?", name);
-  const names = async ({ does }: typeof ana) =>
+  for (const clientId of ["c2", "c3"]) await ana.does.sendMessage(conversationId, "Still there?", clientId);
+  const listed = async ({ does }: typeof ana) =>
     (await does.listMessages(conversationId)).items.map(({ body, clientId }) => `${body} ${clientId}`);
-  expect(await names(ana)).toEqual(["Hello. c1", "Still there? c2", "Still there? c3"]);
+  expect(await listed(ana)).toEqual(["Hello. c1", "Still there? c2", "Still there? c3"]);
   // Only the sender can see the client ids of their messages.
-  expect(await names(ben)).toEqual(["Hello. null", "Still there? null", "Still there? null"]);
+  expect(await listed(ben)).toEqual(["Hello. null", "Still there? null", "Still there? null"]);
   await ben.does.sendMessage(conversationId, "Yes.", "c2");
   // On a shared device a message may have waited until somebody else signed in.
   await expect(ben.does.sendMessage(conversationId, "It’s me, Ana.", "c9", ana.id)).rejects.toBeTruthy();
-  expect(await names(ben)).toHaveLength(4);
+  expect(await listed(ben)).toHaveLength(4);
 
   // An older installation has no client ids.
   for (const code of ["PGRST204", "42703"]) {
@@ -79,14 +79,14 @@ test("messages after the last one that was shown stay unread", async () => {
   const shown = await ana.does.sendMessage(conversationId, "Shown.", "c1");
   await ana.does.sendMessage(conversationId, "On its way.", "c2");
   const read = async () => (await ana.does.listMessages(conversationId)).items.map(({ status }) => status);
-  const waits = async () => (await ben.does.unreadCounts()).messages;
+  const unread = async () => (await ben.does.unreadCounts()).messages;
   await ben.does.markRead(conversationId, shown.createdAt);
-  expect([await read(), await waits()]).toEqual([["read", "sent"], 1]);
+  expect([await read(), await unread()]).toEqual([["read", "sent"], 1]);
   // An older installation can't mark messages up to a certain time.
   const refuse = { status: 404, error: "Could not find the function", code: "PGRST202" };
   await backend.fault({ call: "rpc/sc_social_mark_read", member: ben.email, refuse });
   await ben.does.markRead(conversationId, shown.createdAt);
-  expect([await read(), await waits()]).toEqual([["read", "read"], 0]);
+  expect([await read(), await unread()]).toEqual([["read", "read"], 0]);
 });
 
 test("messages from before somebody joined a group don't count as read by them", async () => {

@@ -15,7 +15,7 @@ const PAGE = 50;
 
 /** Conversations, their messages and groups. */
 export function liveConversations(messaging: Messaging) {
-  const blocked = async (): Promise<ReadonlySet<string>> => (await messaging.blocks?.()) ?? new Set();
+  const readBlocks = async (): Promise<ReadonlySet<string>> => (await messaging.blocks?.()) ?? new Set();
 
   /** Screens ask for both folders at the same time. The service has a single list, so the calls share one request. */
   let asked: ReturnType<typeof messaging.inbox> | null = null;
@@ -29,7 +29,7 @@ export function liveConversations(messaging: Messaging) {
   const answerRequest = (id: string, accept: boolean) => done(accept ? messaging.accept(id) : messaging.decline(id));
 
   async function unreadCounts() {
-    const [threads, hidden] = await Promise.all([messaging.ownThreads?.() ?? [], blocked()]);
+    const [threads, hidden] = await Promise.all([messaging.ownThreads?.() ?? [], readBlocks()]);
     const requests = threads.filter(({ pending, owner_user_id }) => pending && !hidden.has(owner_user_id));
     return {
       messages: threads.filter(({ hasUnread }) => hasUnread).length,
@@ -40,7 +40,7 @@ export function liveConversations(messaging: Messaging) {
 
   return {
     async listConversations({ folder } = {}) {
-      const [me, threads, blocks] = await Promise.all([messaging.me(), inbox(), blocked()]);
+      const [me, threads, blocks] = await Promise.all([messaging.me(), inbox(), readBlocks()]);
       const isRequest = ({ state }: Conversation) => state === "request_incoming" || state === "invited";
       // Hides requests from people who were blocked since: they can no longer be accepted.
       const isWanted = (each: Conversation) =>
@@ -51,9 +51,9 @@ export function liveConversations(messaging: Messaging) {
     async getConversation(id) {
       const [me, thread, participants, blocks] = await Promise.all([
         messaging.me(),
-        messaging.thread(id).catch(notFound),
+        messaging.thread(id).catch(explainMissing),
         messaging.members(id),
-        blocked(),
+        readBlocks(),
       ]);
       return conversationOf({ ...thread, participants }, me, blocks);
     },
@@ -81,7 +81,7 @@ export function liveConversations(messaging: Messaging) {
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,
     createGroup: async ({ title, memberIds }) => ({
-      conversationId: await messaging.createGroup(title, memberIds).catch(refusedWhole),
+      conversationId: await messaging.createGroup(title, memberIds).catch(explainRefusedGroup),
     }),
     renameGroup: (id, title) => done(messaging.rename(id, title)),
     async addMembers(id, memberIds) {
@@ -105,12 +105,12 @@ export function liveConversations(messaging: Messaging) {
 }
 
 /** The service returns no row for a conversation that the member isn't in. */
-function notFound(failure: unknown): never {
+function explainMissing(failure: unknown): never {
   throw recordOf(failure).code === "PGRST116" ? new SocialError("NOT_FOUND") : failure;
 }
 
 /** The service refuses the whole group if one person can't be invited, and doesn't say who it is. */
-function refusedWhole(failure: unknown): never {
+function explainRefusedGroup(failure: unknown): never {
   if (messageOf(failure, "") !== "Participant unavailable") throw failure;
   const advice = "Someone you chose can’t be invited. Start with fewer people and add the others later.";
   throw new SocialError("VALIDATION", advice);

@@ -21,12 +21,12 @@ export const DUPLICATE_ROW = "23505";
 const confirmed = new WeakMap<SocialClient, string>();
 
 /** The id of the signed-in member. The service is asked again only if another member may have signed in. */
-export async function whoIsSignedIn(client: SocialClient, otherwise: string): Promise<string> {
+export async function readMemberId(client: SocialClient, errorText: string): Promise<string> {
   const here = findPublished("RerozoraBackend")?.user()?.id;
   if (here && here === confirmed.get(client)) return here;
   const { data, error } = await client.auth.getUser();
   if (error) throw error;
-  if (!data.user) throw new Error(otherwise);
+  if (!data.user) throw new Error(errorText);
   confirmed.set(client, data.user.id);
   return data.user.id;
 }
@@ -40,8 +40,8 @@ export async function answer<Data>(asked: ServiceAnswer<Data>): Promise<NonNulla
   return data as NonNullable<Data>;
 }
 
-export function requireIds(ids: readonly string[], otherwise: string): void {
-  if (!ids.every(isUuid)) throw new Error(otherwise);
+export function requireIds(ids: readonly string[], errorText: string): void {
+  if (!ids.every(isUuid)) throw new Error(errorText);
 }
 
 /** How many rows the service returns at once, and how many ids fit into an address. */
@@ -84,28 +84,28 @@ export interface ProfileRow {
   avatar_url?: string | null;
 }
 
-const PROFILE = "user_id,handle,display_name,avatar_url";
+const PROFILE_COLUMNS = "user_id,handle,display_name,avatar_url";
 
 export async function profilesOf(client: SocialClient, ids: readonly string[]): Promise<Map<string, ProfileRow>> {
   const rows = await rowsFor<ProfileRow>(ids, (portion) =>
-    client.from("zeduzururizi_profiles").select(PROFILE).in("user_id", portion),
+    client.from("zeduzururizi_profiles").select(PROFILE_COLUMNS).in("user_id", portion),
   );
   return new Map(rows.map((row) => [row.user_id, row]));
 }
 
 /** In a search pattern, an underscore matches any character. */
-const escaped = (handle: string): string => handle.replaceAll("_", "\\_");
+const escapePattern = (handle: string): string => handle.replaceAll("_", "\\_");
 
 /** Older accounts have handles of up to 30 characters. */
 export async function profileByHandle(
   client: SocialClient,
   given: string,
-  otherwise: string,
+  errorText: string,
 ): Promise<ProfileRow | null> {
   const handle = given.trim().replace(/^@/, "").toLowerCase();
-  if (!/^[a-z0-9_]{3,30}$/.test(handle)) throw new Error(otherwise);
+  if (!/^[a-z0-9_]{3,30}$/.test(handle)) throw new Error(errorText);
   const rows = await answer(
-    client.from("zeduzururizi_profiles").select(PROFILE).ilike("handle", escaped(handle)).limit(1),
+    client.from("zeduzururizi_profiles").select(PROFILE_COLUMNS).ilike("handle", escapePattern(handle)).limit(1),
   );
   return (rows as ProfileRow[])[0] ?? null;
 }
@@ -116,8 +116,8 @@ export async function profilesByPrefix(client: SocialClient, given: string, most
   return answer(
     client
       .from("zeduzururizi_profiles")
-      .select(PROFILE)
-      .ilike("handle", `${escaped(prefix)}%`)
+      .select(PROFILE_COLUMNS)
+      .ilike("handle", `${escapePattern(prefix)}%`)
       .order("handle")
       .limit(most) as ServiceAnswer<ProfileRow[]>,
   );
@@ -132,7 +132,7 @@ const SPACELESS =
  * A filter for names in which a word starts with the typed one. Characters that mean something in the query are
  * replaced by `_`, which matches any character. So is the apostrophe, which keyboards write in several ways.
  */
-function inName(word: string): string {
+function nameFilter(word: string): string {
   const typed = word.replace(/["\\%*'’]/g, "_");
   const patterns = SPACELESS.test(word) ? [`%${typed}%`] : [`${typed}%`, `% ${typed}%`, `%-${typed}%`];
   return patterns.map((pattern) => `display_name.ilike."${pattern}"`).join();
@@ -144,8 +144,8 @@ export async function profilesByWords(client: SocialClient, given: string, most:
   const words = typed.startsWith("@") ? [] : typed.split(/\s+/);
   const isEnough = [...typed].length > 1 || SPACELESS.test(typed);
   const named = words.reduce(
-    (asked, word) => asked.or(inName(word)),
-    client.from("zeduzururizi_profiles").select(PROFILE),
+    (asked, word) => asked.or(nameFilter(word)),
+    client.from("zeduzururizi_profiles").select(PROFILE_COLUMNS),
   );
   const [byHandle, byName] = await Promise.all([
     /^[\w@.\s-]+$/.test(typed) ? profilesByPrefix(client, typed, most) : [],

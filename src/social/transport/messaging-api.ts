@@ -9,11 +9,11 @@ import {
   profileByHandle,
   profilesByWords,
   profilesOf,
+  readMemberId,
   requireClient,
   requireIds,
   rowsFor,
   type SocialClient,
-  whoIsSignedIn,
 } from "./client";
 import { sharedChannels } from "./shared-channels";
 
@@ -76,16 +76,17 @@ type Unsubscribe = () => void;
 const [THREADS, MEMBERS, MESSAGES, BLOCKS] = ["threads", "members", "messages", "blocks"].map(
   (name) => `zeduzururizi_social_${name}`,
 ) as [string, string, string, string];
-const THREAD = "id,kind,title,owner_user_id,created_at,updated_at";
-const MEMBER = "user_id,joined_at,declined_at,last_read_at";
+const THREAD_COLUMNS = "id,kind,title,owner_user_id,created_at,updated_at";
+const MEMBER_COLUMNS = "user_id,joined_at,declined_at,last_read_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
 const MAX_ROWS = 100;
 /** The error codes for a column that doesn't exist. Older versions of the service pass on the database's code. */
 const NO_SUCH_COLUMN = new Set<unknown>(["PGRST204", "42703"]);
-const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
+/** The parameters of calls that are texts or times. All other texts are ids. */
+const OTHER_TEXTS = new Set(["p_title", "p_reason", "p_seen"]);
 const FOR_GOOD = "This can’t be undone, so you can’t message each other.";
 
-const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid user or conversation ID");
+const checkIds = (...ids: readonly string[]): void => requireIds(ids, "Invalid user or conversation ID");
 
 export class RerozoraMessagingApi {
   readonly #client: SocialClient;
@@ -97,11 +98,11 @@ export class RerozoraMessagingApi {
     this.#watch = sharedChannels(client);
   }
 
-  me = (): Promise<string> => whoIsSignedIn(this.#client, "Sign in to use messages");
+  me = (): Promise<string> => readMemberId(this.#client, "Sign in to use messages");
 
   async profiles(ids: readonly string[]): Promise<Map<string, ProfileRow>> {
     const given = ids.filter(Boolean);
-    checked(...given);
+    checkIds(...given);
     return profilesOf(this.#client, given);
   }
 
@@ -118,7 +119,7 @@ export class RerozoraMessagingApi {
         everyRow<MemberRow & { thread_id: string }>((from, to) =>
           this.#client
             .from(MEMBERS)
-            .select(`thread_id,${MEMBER}`)
+            .select(`thread_id,${MEMBER_COLUMNS}`)
             .in("thread_id", portion)
             .order("thread_id")
             .order("created_at")
@@ -162,7 +163,7 @@ export class RerozoraMessagingApi {
     );
     const own = new Map(rows.map((row) => [row.thread_id, row]));
     const threads = await rowsFor<ThreadRow>([...own.keys()], (portion) =>
-      this.#client.from(THREADS).select(THREAD).in("id", portion),
+      this.#client.from(THREADS).select(THREAD_COLUMNS).in("id", portion),
     );
     threads.sort((one, other) => (isAfter(other.updated_at, one.updated_at) ? 1 : -1));
     return Promise.all(
@@ -183,11 +184,11 @@ export class RerozoraMessagingApi {
     threadId: string,
     { before, limit = 50 }: { before?: MessageCursor; limit?: number } = {},
   ): Promise<MessageRow[]> {
-    checked(threadId);
+    checkIds(threadId);
     let query = this.#client.from(MESSAGES).select("*").eq("thread_id", threadId);
     if (before) {
       if (!TIME.test(before.at)) throw new Error("Invalid cursor");
-      checked(before.id);
+      checkIds(before.id);
       // Messages with the same time are ordered by their ids.
       query = query.or(`created_at.lt."${before.at}",and(created_at.eq."${before.at}",id.lt.${before.id})`);
     }
@@ -201,14 +202,14 @@ export class RerozoraMessagingApi {
   }
 
   thread(threadId: string): Promise<ThreadRow> {
-    checked(threadId);
-    return answer(this.#client.from(THREADS).select(THREAD).eq("id", threadId).single());
+    checkIds(threadId);
+    return answer(this.#client.from(THREADS).select(THREAD_COLUMNS).eq("id", threadId).single());
   }
 
   async members(threadId: string): Promise<MemberRow[]> {
-    checked(threadId);
+    checkIds(threadId);
     const rows = await answer(
-      this.#client.from(MEMBERS).select(MEMBER).eq("thread_id", threadId).order("created_at").order("user_id"),
+      this.#client.from(MEMBERS).select(MEMBER_COLUMNS).eq("thread_id", threadId).order("created_at").order("user_id"),
     );
     const people = await this.profiles((rows as MemberRow[]).map(({ user_id }) => user_id));
     return (rows as MemberRow[]).map((row) => ({ ...row, profile: people.get(row.user_id) }));
@@ -219,7 +220,7 @@ export class RerozoraMessagingApi {
    * is no longer signed in.
    */
   async send(threadId: string, given: string, clientId?: string, writer?: string): Promise<MessageRow> {
-    checked(threadId);
+    checkIds(threadId);
     const body = given.trim();
     if (!body || body.length > 4000) throw new Error("Message must contain 1–4000 characters");
     const sender = writer ?? (await this.me());
@@ -243,7 +244,7 @@ export class RerozoraMessagingApi {
   async createGroup(given: string, ids: readonly string[]): Promise<string> {
     const title = given.trim();
     if (!title || title.length > 80) throw new Error("Group name must contain 1–80 characters");
-    checked(...ids);
+    checkIds(...ids);
     const invitees = [...new Set(ids)];
     if (invitees.length < 1 || invitees.length > 15) throw new Error("Invite 1–15 people");
     return this.#call("create_group", { p_title: title, p_invitees: invitees });
@@ -251,7 +252,7 @@ export class RerozoraMessagingApi {
 
   /** The id of the caller's direct conversation with another member, if there is one. */
   async directWith(otherId: string): Promise<string | null> {
-    checked(otherId);
+    checkIds(otherId);
     const pair = [await this.me(), otherId.toLowerCase()].sort().join(":");
     const [known] = (await answer(this.#client.from(THREADS).select("id").eq("direct_key", pair))) as { id: string }[];
     return known?.id ?? null;
@@ -306,7 +307,7 @@ export class RerozoraMessagingApi {
   }
 
   async block(userId: string): Promise<void> {
-    checked(userId);
+    checkIds(userId);
     const pair = { blocker_user_id: await this.me(), blocked_user_id: userId };
     await answer(
       this.#client.from(BLOCKS).upsert(pair, { onConflict: "blocker_user_id,blocked_user_id", ignoreDuplicates: true }),
@@ -314,7 +315,7 @@ export class RerozoraMessagingApi {
   }
 
   async unblock(userId: string): Promise<void> {
-    checked(userId);
+    checkIds(userId);
     const me = await this.me();
     await answer(this.#client.from(BLOCKS).delete().eq("blocker_user_id", me).eq("blocked_user_id", userId));
   }
@@ -331,9 +332,9 @@ export class RerozoraMessagingApi {
    * `joined` is called once the service watches the conversation. Messages from just before have to be looked for then.
    */
   watchMessages(threadId: string, listener: () => void, joined?: () => void): Unsubscribe {
-    checked(threadId);
-    const places = [{ table: MESSAGES, filter: `thread_id=eq.${threadId}` }];
-    return this.#watch(`sc-social-thread-${threadId}`, places, listener, joined);
+    checkIds(threadId);
+    const tables = [{ table: MESSAGES, filter: `thread_id=eq.${threadId}` }];
+    return this.#watch(`sc-social-thread-${threadId}`, tables, listener, joined);
   }
 
   watchInbox = (listener: () => void): Unsubscribe =>
@@ -341,7 +342,7 @@ export class RerozoraMessagingApi {
 
   async #call<Result>(name: string, given: Readonly<Record<string, unknown>>): Promise<Result> {
     for (const [key, value] of Object.entries(given)) {
-      if (!NO_IDS.has(key) && typeof value === "string") checked(value);
+      if (!OTHER_TEXTS.has(key) && typeof value === "string") checkIds(value);
     }
     return (await answer(this.#client.rpc(`sc_social_${name}`, given))) as Result;
   }

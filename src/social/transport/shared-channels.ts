@@ -20,14 +20,14 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
   const open = new Map<string, { listeners: Set<Listener>; end: () => void }>();
   const leaving = new Map<string, Promise<unknown>>();
 
-  function join(name: string, places: readonly WatchedTable[], { changed, joined }: Listener): () => void {
+  function join(name: string, tables: readonly WatchedTable[], { changed, joined }: Listener): () => void {
     let channel: ReturnType<LiveParts["channel"]> | undefined;
     let hasEnded = false;
     const begin = () => {
       if (hasEnded) return;
       channel = client.channel(name);
       channel.on("system", {}, ({ status }) => status === "ok" && joined());
-      for (const place of places) channel.on("postgres_changes", { event: "*", schema: "public", ...place }, changed);
+      for (const table of tables) channel.on("postgres_changes", { event: "*", schema: "public", ...table }, changed);
       channel.subscribe();
     };
     const left = leaving.get(name);
@@ -44,7 +44,7 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
 
   return (
     name: string,
-    places: readonly WatchedTable[],
+    tables: readonly WatchedTable[],
     changed: Listener["changed"],
     joined = () => {},
   ): (() => void) => {
@@ -52,7 +52,7 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
     let shared = open.get(name);
     if (!shared) {
       const listeners = new Set([listener]);
-      const end = join(name, places, {
+      const end = join(name, tables, {
         changed(change) {
           for (const each of [...listeners]) each.changed(change);
         },

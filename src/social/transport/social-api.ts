@@ -7,11 +7,11 @@ import {
   profileByHandle,
   profilesByPrefix,
   profilesOf,
+  readMemberId,
   requireClient,
   requireIds,
   rowsFor,
   type SocialClient,
-  whoIsSignedIn,
 } from "./client";
 
 /** What members do around published creations: comments, likes, follows, and what is new. */
@@ -85,11 +85,11 @@ const FOLLOWS = "rerozora_community_follows";
 const ACTIVITY = "zeduzururizi_social_activity";
 const MENTIONS = "zeduzururizi_social_notifications";
 const DISMISSALS = "rerozora_announcement_dismissals";
-const EVENT = "id,actor_user_id,content_id,event_type,item_type,title,created_at";
+const ACTIVITY_COLUMNS = "id,actor_user_id,content_id,event_type,item_type,title,created_at";
 const MAX_ROWS = 100;
 const UNAVAILABLE = "Content is not available in this app";
 
-const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid ID");
+const checkIds = (...ids: readonly string[]): void => requireIds(ids, "Invalid ID");
 
 export class RerozoraSocialApi {
   readonly #client: SocialClient;
@@ -101,14 +101,14 @@ export class RerozoraSocialApi {
     this.#variant = variant;
   }
 
-  me = (): Promise<string> => whoIsSignedIn(this.#client, "Please sign in");
+  me = (): Promise<string> => readMemberId(this.#client, "Please sign in");
   profiles = (ids: readonly string[]): Promise<Map<string, ProfileRow>> => profilesOf(this.#client, ids);
   lookupHandle = (handle: string): Promise<ProfileRow | null> =>
     profileByHandle(this.#client, handle, "Invalid handle");
   suggestHandles = (prefix: string): Promise<ProfileRow[]> => profilesByPrefix(this.#client, prefix, 6);
 
   async publicContent(contentId: string): Promise<CreatorContentRow> {
-    checked(contentId);
+    checkIds(contentId);
     const row = (await answer(
       this.#client
         .from(CONTENT)
@@ -147,7 +147,7 @@ export class RerozoraSocialApi {
   }
 
   async deleteComment(id: string): Promise<void> {
-    checked(id);
+    checkIds(id);
     await answer(this.#client.from(COMMENTS).update({ deleted_at: new Date().toISOString() }).eq("id", id));
   }
 
@@ -165,7 +165,7 @@ export class RerozoraSocialApi {
   }
 
   async followState(memberId: string): Promise<FollowCounts> {
-    checked(memberId);
+    checkIds(memberId);
     const me = await this.me();
     const count = async (column: string) => {
       const { count: found, error } = await this.#client
@@ -191,20 +191,20 @@ export class RerozoraSocialApi {
   }
 
   async setFollow(memberId: string, following: boolean): Promise<void> {
-    checked(memberId);
+    checkIds(memberId);
     await this.#setPair(FOLLOWS, { follower_user_id: await this.me(), followed_user_id: memberId }, following);
   }
 
   async blockUser(memberId: string, block = true): Promise<void> {
-    checked(memberId);
+    checkIds(memberId);
     const pair = { blocker_user_id: await this.me(), blocked_user_id: memberId };
     const blocks = this.#client.from("zeduzururizi_social_blocks");
     await answer(block ? blocks.insert(pair) : blocks.delete().match(pair));
   }
 
   async activity(memberId: string): Promise<SocialActivityRow[]> {
-    checked(memberId);
-    return this.#allowed(await this.#events([memberId], MAX_ROWS));
+    checkIds(memberId);
+    return this.#onlyAllowed(await this.#events([memberId], MAX_ROWS));
   }
 
   async followingActivity(limit = 30): Promise<SocialActivityRow[]> {
@@ -216,11 +216,11 @@ export class RerozoraSocialApi {
       followed.map(({ followed_user_id }) => followed_user_id),
       Math.min(MAX_ROWS, Number(limit) || 30),
     );
-    return this.#allowed(newest);
+    return this.#onlyAllowed(newest);
   }
 
   async commentContent(commentId: string): Promise<{ content_id: string }> {
-    checked(commentId);
+    checkIds(commentId);
     const comments = this.#client.from(COMMENTS).select("content_id").eq("id", commentId).is("deleted_at", null);
     const comment = (await answer(comments.maybeSingle())) as { content_id: string } | null;
     if (!comment) throw new Error(UNAVAILABLE);
@@ -237,7 +237,7 @@ export class RerozoraSocialApi {
     );
 
   async markMentionRead(id: string): Promise<void> {
-    checked(id);
+    checkIds(id);
     await answer(this.#client.from(MENTIONS).update({ read_at: new Date().toISOString() }).eq("id", id));
   }
 
@@ -256,7 +256,7 @@ export class RerozoraSocialApi {
   }
 
   async dismissAnnouncement({ id, version }: Pick<HomeAnnouncement, "id" | "version">): Promise<void> {
-    checked(id);
+    checkIds(id);
     const dismissal = { announcement_id: id, version, user_id: await this.me() };
     const { error } = await this.#client.from(DISMISSALS).insert(dismissal);
     // It was dismissed already: in another tab, or by a call whose answer was lost.
@@ -276,7 +276,7 @@ export class RerozoraSocialApi {
     const rows = await rowsFor<SocialActivityRow>(creators, (portion) =>
       this.#client
         .from(ACTIVITY)
-        .select(EVENT)
+        .select(ACTIVITY_COLUMNS)
         .in("actor_user_id", portion)
         .order("created_at", { ascending: false })
         .limit(limit),
@@ -284,7 +284,7 @@ export class RerozoraSocialApi {
     return rows.sort((one, other) => Date.parse(other.created_at) - Date.parse(one.created_at)).slice(0, limit);
   }
 
-  async #allowed(events: readonly SocialActivityRow[]): Promise<SocialActivityRow[]> {
+  async #onlyAllowed(events: readonly SocialActivityRow[]): Promise<SocialActivityRow[]> {
     const items = await rowsFor<Omit<CreatorContentRow, "item_type" | "title" | "creator_user_id">>(
       events.map(({ content_id }) => content_id),
       (portion) => this.#client.from(CONTENT).select("id,visibility,status,play_eligible").in("id", portion),
