@@ -12,7 +12,7 @@ export async function connect(client: unknown, variant: Variant): Promise<Social
   const social = new RerozoraSocialApi(client, { variant });
   await social.me();
   const messaging = new RerozoraMessagingApi(client);
-  return { social: watched(social, "social"), messaging: watched(messaging, "messaging") };
+  return { social: withHealthReports(social, "social"), messaging: withHealthReports(messaging, "messaging") };
 }
 
 /** The calls that the health monitor follows, by feature and operation. */
@@ -57,7 +57,7 @@ const WATCHED = {
   },
 } as const;
 
-function watched<Api extends object>(api: Api, feature: keyof typeof WATCHED): Api {
+function withHealthReports<Api extends object>(api: Api, feature: keyof typeof WATCHED): Api {
   const health = findPublished("RerozoraInfrastructure")?.health;
   if (!health) return api;
   const methods = Object.entries(WATCHED[feature]).flatMap(([operation, names]) =>

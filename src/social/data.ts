@@ -45,7 +45,7 @@ export interface HostsOperations {
   listFollowRequests(): Promise<Page<FollowRequest>>;
   respondFollowRequest(requestId: string, accept: boolean): Promise<unknown>;
   removeFollower(memberId: string): Promise<unknown>;
-  searchCreations(query: string, narrowed: { type: CreationKind }): Promise<Page<PublicCreation>>;
+  searchCreations(query: string, filter: { type: CreationKind }): Promise<Page<PublicCreation>>;
   listCreations(memberId: string, type: CreationKind): Promise<PublicCreation[]>;
   getCreation(id: string): Promise<PublicCreation>;
   editComment(commentId: string, body: string): Promise<unknown>;

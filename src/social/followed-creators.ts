@@ -59,13 +59,13 @@ export function followedCreators(): void {
       partOf(strip, ".home-highlights-all").hidden = shown.length === 0;
       if (shown.length > 0) row.role = "list";
       else row.removeAttribute("role");
-      const opens = (id: string) =>
+      const addressOf = (id: string) =>
         data.supports("getCreation")
           ? pageAddress("social", { view: "creation", id })
           : pageAddress("community", { content: id });
       redraw(
         row,
-        shown.length > 0 ? html`${shown.map((event) => card(event, opens(event.creation.id)))}` : nothingYet(),
+        shown.length > 0 ? html`${shown.map((event) => card(event, addressOf(event.creation.id)))}` : nothingYet(),
       );
       setHidden(false);
     } catch {

@@ -40,18 +40,18 @@ export function safePreview(profile: SharedProfile): ProfileSharePreview | null 
   const showsBio = isPublic && !profile.isBioPrivate && (!isPlay() || profile.bioPlayEligible === true);
   return {
     handle,
-    name: plain(profile.displayName, 60) || `@${handle}`,
+    name: singleLine(profile.displayName, 60) || `@${handle}`,
     avatar: isPublic && /^https:\/\//i.test(avatarUrl ?? "") ? avatarUrl : null,
-    bio: (showsBio && plain((bio ?? "").replace(/(https?:\/\/|www\.)\S*/gi, ""), 140)) || null,
+    bio: (showsBio && singleLine((bio ?? "").replace(/(https?:\/\/|www\.)\S*/gi, ""), 140)) || null,
   };
 }
 
-const plain = (text: string, most: number): string =>
+const singleLine = (text: string, maxLength: number): string =>
   text
     .replace(/\p{Cc}/gu, " ")
     .replace(/\s+/g, " ")
     .trim()
-    .slice(0, most);
+    .slice(0, maxLength);
 
 /** The page that tells about the app, where the installation has one. */
 function landingPage(): string | null {

@@ -45,11 +45,11 @@ export interface PreviewAccount {
 
 const isPreviewAllowed = (): boolean => findPublished("RerozoraSocialPreview")?.allowed() === true;
 
-const known = (value: unknown): Distribution | undefined => DISTRIBUTIONS.find((each) => each === value);
+const knownDistribution = (value: unknown): Distribution | undefined => DISTRIBUTIONS.find((each) => each === value);
 
 function distribution(): Distribution {
-  const previewed = isPreviewAllowed() ? known(tabStore.read(PREVIEWED)) : undefined;
-  return previewed ?? known(window.RerozoraFrontendConfig?.distribution) ?? "direct";
+  const previewed = isPreviewAllowed() ? knownDistribution(tabStore.read(PREVIEWED)) : undefined;
+  return previewed ?? knownDistribution(window.RerozoraFrontendConfig?.distribution) ?? "direct";
 }
 
 export const isPlay = (): boolean => distribution() === "play";

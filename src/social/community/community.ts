@@ -17,16 +17,16 @@ export async function communityContent({ social, messaging }: SocialApis): Promi
   const asked = new URLSearchParams(location.search);
   const comment = asked.get("comment");
   const contentId = comment ? (await social.commentContent(comment)).content_id : asked.get("content");
-  if (contentId) return published(await social.publicContent(contentId), social);
+  if (contentId) return showPublished(await social.publicContent(contentId), social);
   const user = asked.get("user");
-  if (user) return member(user, { social, messaging });
+  if (user) return showMember(user, { social, messaging });
   return html`<div class="empty-state"><p>Open a published item or creator profile to view community activity.</p>
     <a class="button" href="${pageAddress("library")}">Open the Library</a></div>`;
 }
 
 type Published = Awaited<ReturnType<SocialApis["social"]["publicContent"]>>;
 
-async function published(
+async function showPublished(
   { id, title, item_type: kind, creator_user_id }: Published,
   api: SocialApis["social"],
 ): Promise<HTMLElement> {
@@ -61,7 +61,7 @@ async function published(
 
 const MEMBER_ID = /^[0-9a-f-]{36}$/i;
 
-async function member(user: string, { social, messaging }: SocialApis): Promise<Markup | HTMLElement> {
+async function showMember(user: string, { social, messaging }: SocialApis): Promise<Markup | HTMLElement> {
   const found = MEMBER_ID.test(user) ? (await social.profiles([user])).get(user) : await social.lookupHandle(user);
   if (!found) return html`<p class="empty-state">Profile not found</p>`;
   const { user_id: id, handle, display_name: displayName, avatar_url: avatarUrl } = found;

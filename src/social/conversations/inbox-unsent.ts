@@ -11,7 +11,7 @@ export function inboxUnsent(me: string) {
 
   const lastIn = (id: string): UnsentMessage | undefined => without(unsent.get(id) ?? NOTHING, arrived).messages.at(-1);
 
-  function compare(messages: readonly (Message | null)[]): void {
+  function noteArrived(messages: readonly (Message | null)[]): void {
     for (const message of messages) if (message) arrived.add(message.clientId);
   }
 
@@ -24,7 +24,7 @@ export function inboxUnsent(me: string) {
       unsent = await unsentByConversation(me);
     },
     /** Notes messages that came from the service, which have therefore arrived. */
-    compare,
+    noteArrived,
     /**
      * Looks for messages that seem undelivered in their conversations. Perhaps only the answer was lost, and others
      * have written since.
@@ -33,7 +33,7 @@ export function inboxUnsent(me: string) {
       const unclear = conversations.filter(({ id }) => lastIn(id));
       const layer = socialLayer();
       const pages = await Promise.all(unclear.map(({ id }) => layer.listMessages(id).catch(() => null)));
-      compare(pages.flatMap((page) => page?.items ?? []));
+      noteArrived(pages.flatMap((page) => page?.items ?? []));
     },
   };
 }

@@ -48,7 +48,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
     ]);
     items = conversations.items;
     requests = waiting?.items.length ?? 0;
-    undelivered.compare(items.map(({ lastMessage }) => lastMessage));
+    undelivered.noteArrived(items.map(({ lastMessage }) => lastMessage));
     await showUndelivered();
     void undelivered.findArrived(items).then(draw);
   }
@@ -67,20 +67,20 @@ export const inbox: SocialView = async (place, _params, hub) => {
         <input type="search" name="search" placeholder="Search conversations" aria-label="Search conversations"
           enterkeyhint="search">
         ${requests > 0 && requestsEntry(requests)}
-        <div class="inbox-list">${listed()}</div>
+        <div class="inbox-list">${listRows()}</div>
         <p class="social-note inbox-note">
           Messages with real REROZORA members. Separate from your roleplays and never shared with AI characters.
         </p>
       </section>`,
     );
 
-  function listed(): Markup {
+  function listRows(): Markup {
     const known = new Set(items.map(({ id }) => id));
     const left = typed ? [] : undelivered.ids().filter((id) => !known.has(id));
-    return html`${left.map(closedConversationRow)}${(items.length > 0 || left.length === 0) && conversations()}`;
+    return html`${left.map(closedConversationRow)}${(items.length > 0 || left.length === 0) && conversationRows()}`;
   }
 
-  function conversations(): Markup {
+  function conversationRows(): Markup {
     if (items.length === 0) {
       const begin = button("New message", { look: "primary", action: "new-message" });
       return empty("Your inbox is empty", "Message someone you follow, or start a group.", begin);

@@ -3,7 +3,10 @@ import { isRoot, type ViewName } from "./sections";
 
 const CAPTION = "Real people, creators and conversations. Separate from your roleplays.";
 
-/** The heading above the sections, until a view sets its own, which has no caption: the sections stay in place. */
+/**
+ * Sets the heading above the sections. Most views below a section replace it with their own as soon as they are drawn.
+ * Only sections have a caption, so nothing moves then.
+ */
 export function showHead(view: ViewName): void {
   setHead("Social", isRoot(view) ? CAPTION : "");
   document.getElementById("settings-back")?.setAttribute("href", isRoot(view) ? pageAddress("home") : "#");

@@ -59,7 +59,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   const renders = latest();
   const scrollAndFocus = keepScrollAndFocus(stage);
   let shownQuery: string | null = null;
-  let shownTo = "";
+  let shownMemberId = "";
   let leave: (() => void) | undefined;
   let typedInto = false;
 
@@ -115,7 +115,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       });
       const session = await member.session();
       if (!current()) return;
-      shownTo = session.userId;
+      shownMemberId = session.userId;
       const { id } = params();
       if (view === "creation" && id && !hasCreationView()) return location.replace(communityPage(id));
       const ended = await (views[view] ?? notBuilt(view))(place, params(), contextOf(session, view, current));
@@ -160,13 +160,13 @@ function startHub(root: HTMLElement, views: SocialViews): void {
    * the member's own.
    */
   function screenAt(query: string): string {
-    const { view, id, user = shownTo } = paramsOf(query);
+    const { view, id, user = shownMemberId } = paramsOf(query);
     return JSON.stringify([view, id, user]);
   }
 
   /** Returns a function that tells whether the same member is still on the current screen. */
   function stayingHere(): () => boolean {
-    const screen = () => JSON.stringify([shownTo, depthNow(), screenAt(location.search)]);
+    const screen = () => JSON.stringify([shownMemberId, depthNow(), screenAt(location.search)]);
     const here = screen();
     return () => screen() === here;
   }
@@ -191,7 +191,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     member.forget();
     // Nothing of the last member may stay visible, and their late answers must not open anything.
     shownQuery = null;
-    shownTo = "";
+    shownMemberId = "";
     closeSheets();
     if (change === "session") enter(forNewSession(location.search), { replace: true });
     void render();
@@ -216,8 +216,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     void render(shownQuery);
   });
   // Conversations and their list load new messages by themselves, and stay visible until the service can be reached.
-  const renewsItself = () => isChatMode() || stage.querySelector(':scope > [data-view="messages"]') !== null;
-  window.addEventListener("online", () => void (typedInto || renewsItself() ? member.count() : render()));
+  const isSelfUpdating = () => isChatMode() || stage.querySelector(':scope > [data-view="messages"]') !== null;
+  window.addEventListener("online", () => void (typedInto || isSelfUpdating() ? member.count() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
   whenPageVisible(() => void member.count());
   setInterval(() => document.hidden || isChatMode() || void member.count(), COUNT_INTERVAL);

@@ -33,13 +33,13 @@ const KIT = {
       iconKey,
       ...options
     }: { variant?: ButtonLook; iconKey?: IconKey; testid?: string; title?: string; disabled?: boolean } = {},
-  ) => pressed(elementOf(button(label, { look: variant, icon: iconKey, ...options })), action),
+  ) => withPress(elementOf(button(label, { look: variant, icon: iconKey, ...options })), action),
   iconButton: (
     key: IconKey | "back",
     label: string,
     action: () => unknown,
     options: { testid?: string; badge?: number } = {},
-  ) => pressed(elementOf(iconButton(key, label, options)), action),
+  ) => withPress(elementOf(iconButton(key, label, options)), action),
   avatar: (...given: Parameters<typeof avatar>) => elementOf(avatar(...given)),
   rel,
   clock,
@@ -109,7 +109,7 @@ function press(action: (event: Event) => unknown): (event: Event) => void {
   };
 }
 
-function pressed(control: HTMLElement, action: () => unknown): HTMLElement {
+function withPress(control: HTMLElement, action: () => unknown): HTMLElement {
   control.addEventListener("click", press(action));
   return control;
 }

@@ -9,7 +9,7 @@ import { button, textBlock } from "./controls";
 import { answerFollowButtons, followButton, onFollow } from "./follow-button";
 import { onPress } from "./press";
 import { report } from "./report";
-import { sendingOnce } from "./sent-once";
+import { createSendOnce } from "./sent-once";
 import { prompt, sheet } from "./sheet";
 import { load } from "./states";
 
@@ -196,7 +196,7 @@ it.each([
     if (isDown) throw new TypeError("Failed to fetch");
     return answer();
   };
-  const post = sendingOnce((text) => online(() => rows.flatMap((row, id) => (row === text ? [String(id)] : []))));
+  const post = createSendOnce((text) => online(() => rows.flatMap((row, id) => (row === text ? [String(id)] : []))));
   const send = (arrives: boolean) => () => {
     if (arrives) rows.push("Hello");
     return online(() => {});

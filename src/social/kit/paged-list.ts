@@ -17,12 +17,12 @@ export interface PagedList<Item> {
    * Whether an error replaces the list when its next page can't be loaded. Otherwise the list stays, with the button to
    * try again.
    */
-  givesWay?: boolean;
+  errorReplacesList?: boolean;
 }
 
 /** A list that is loaded page by page. Of two lists for the same place, only the later one is shown. */
 export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>): Promise<void> {
-  const { ask, row, none, keep = (items) => items, more = "Load more", givesWay = false } = list;
+  const { ask, row, none, keep = (items) => items, more = "Load more", errorReplacesList = false } = list;
   let cursor: string | null = null;
   let isEmpty = true;
 
@@ -56,7 +56,7 @@ export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>)
         try {
           await nextPage(rows);
         } catch (failure) {
-          if (!givesWay) throw failure;
+          if (!errorReplacesList) throw failure;
           fill(
             place,
             errorState(failure, () => pagedList(place, list)),

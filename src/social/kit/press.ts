@@ -31,12 +31,12 @@ export type PressActions = Readonly<Record<string, (control: HTMLElement) => unk
  *
  *   onPress(place, { accept: async ({ dataset }) => … });
  *
- * `taking` names the actions that remove the row of their button. The second tap of a double tap is then ignored, so
+ * `removing` names the actions that remove the row of their button. The second tap of a double tap is then ignored, so
  * that it doesn't hit the row that has moved up.
  */
-export function onPress(place: HTMLElement, actions: PressActions, taking: readonly string[] = []): void {
+export function onPress(place: HTMLElement, actions: PressActions, removing: readonly string[] = []): void {
   const known = new Map(Object.entries(actions));
-  const press = guardRowRemoval(place, `:is(${taking.map((action) => `[data-action="${action}"]`).join()})`);
+  const press = guardRowRemoval(place, `:is(${removing.map((action) => `[data-action="${action}"]`).join()})`);
   place.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-action]");
     const work = known.get(control?.dataset.action ?? "");

@@ -1,13 +1,14 @@
 import { normalizeError } from "../contracts";
 
 /**
- * Posts a text only once, for a service that can't recognise a repeated call. If an answer is lost, this checks whether
- * the text has arrived. If the connection is too bad for that, it checks before the next attempt.
+ * Returns a function that posts a text only once, for a service that can't recognise a repeated call. If an answer is
+ * lost, it checks whether the text has arrived. If the connection is too bad for that, it checks before the next
+ * attempt.
  *
  * `findSame` returns the ids of the member's own entries with the same text. `shown` are the ids that were already on
  * the screen, so that an older entry doesn't count as the new one. It is null if none have been loaded.
  */
-export function sendingOnce(findSame: (text: string) => Promise<readonly string[]>) {
+export function createSendOnce(findSame: (text: string) => Promise<readonly string[]>) {
   let unconfirmed: { text: string; before: ReadonlySet<string> } | null = null;
 
   return async (text: string, shown: Iterable<string> | null, send: () => Promise<unknown>): Promise<void> => {

@@ -28,9 +28,9 @@ export async function unsentComment(contentId: string) {
        * The text that an earlier page left, if the member hasn't changed it. That page may have been closed before it
        * knew that the comment was posted.
        */
-      left: () => (field.value === before ? before.trim() : ""),
+      leftText: () => (field.value === before ? before.trim() : ""),
       /** Removes the posted text. What was typed since then stays. */
-      posted(text: string): void {
+      removePosted(text: string): void {
         field.value = typedSince(field.value, text);
         keep();
       },

@@ -8,7 +8,7 @@ import { pluralize } from "../../kit/pluralize";
 import { redraw } from "../../kit/redraw";
 import { say } from "../../kit/status";
 import { fits } from "../../kit/text-limits";
-import { sendingOnce } from "../kit/sent-once";
+import { createSendOnce } from "../kit/sent-once";
 import { unsentComment } from "../kit/unsent-comment";
 import type { CommentRow } from "../transport/social-api";
 import { suggestMentions } from "./mention-suggestions";
@@ -68,7 +68,7 @@ export async function mountContentSocial({
     (text: string) =>
     ({ author_user_id, body }: CommentRow) =>
       author_user_id === me && body === text;
-  const sendOnce = sendingOnce(async (text) =>
+  const sendOnce = createSendOnce(async (text) =>
     (await api.comments(contentId)).filter(isOwnWith(text)).map(({ id }) => id),
   );
   post.addEventListener("click", async () => {
@@ -76,7 +76,7 @@ export async function mountContentSocial({
     const posted = await runPanelAction(post, status, async () => {
       const sent = field.value;
       await sendOnce(sent.trim(), shown, () => api.addComment(contentId, sent, me));
-      comment.posted(sent);
+      comment.removePosted(sent);
       suggestions.replaceChildren();
       await loadComments();
     });
@@ -95,8 +95,8 @@ export async function mountContentSocial({
   ignoreHeldEnter(list, "[data-delete]");
   suggestMentions(field, suggestions, api);
   const [comments] = await Promise.all([loadComments(), loadLikes()]);
-  const left = comment.left();
-  if (comments.some(isOwnWith(left))) comment.posted(left);
+  const left = comment.leftText();
+  if (comments.some(isOwnWith(left))) comment.removePosted(left);
   return unmount;
 }
 

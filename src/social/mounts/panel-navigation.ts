@@ -1,7 +1,8 @@
 import { appDestination, pageAddress } from "../../kit/address";
 import type { SocialMountOptions } from "./panel";
 
-const community = (asked: string) => (value: string) => location.assign(pageAddress("community", { [asked]: value }));
+const community = (parameter: string) => (value: string) =>
+  location.assign(pageAddress("community", { [parameter]: value }));
 
 /** Where the panels on the app's own pages lead. */
 export const PANEL_NAVIGATION = {

@@ -12,6 +12,6 @@ test.each([
   expect(parts.map(({ text }) => text).join("")).toBe(body);
 });
 
-test("a handle is searched for once two of its letters are typed", () => {
+test("a handle is searched for as soon as two of its letters are typed", () => {
   expect(["Hi @an", "@a", "x@ana", "@ana is"].map(typedMention)).toEqual(["an", null, null, null]);
 });

@@ -5,7 +5,7 @@ import type { Comment } from "../records";
 
 export const MAX_COMMENT_LENGTH = 2000;
 
-const offered = ({ permissions }: Comment) => {
+const choicesFor = ({ permissions }: Comment) => {
   const layer = socialLayer();
   return {
     mayEdit: permissions.edit && layer.supports("editComment"),
@@ -14,12 +14,12 @@ const offered = ({ permissions }: Comment) => {
   };
 };
 
-export const hasCommentMenu = (comment: Comment): boolean => Object.values(offered(comment)).some(Boolean);
+export const hasCommentMenu = (comment: Comment): boolean => Object.values(choicesFor(comment)).some(Boolean);
 
 /** `changed` is called after the comment was edited or deleted. */
 export function commentMenu(comment: Comment, changed: () => Promise<void>): void {
   const { id, body } = comment;
-  const { mayEdit, mayDelete, mayReport } = offered(comment);
+  const { mayEdit, mayDelete, mayReport } = choicesFor(comment);
 
   async function edit(): Promise<void> {
     const text = await prompt({

@@ -8,20 +8,20 @@ import { avatar, button, iconButton, textBlock } from "../kit/controls";
 import { rel } from "../kit/format";
 import { pagedList } from "../kit/paged-list";
 import { onPress } from "../kit/press";
-import { sendingOnce } from "../kit/sent-once";
+import { createSendOnce } from "../kit/sent-once";
 import { toast } from "../kit/toast";
 import { unsentComment } from "../kit/unsent-comment";
 import type { Comment, Page } from "../records";
 import { commentMenu, hasCommentMenu, MAX_COMMENT_LENGTH } from "./comment-menu";
 
 /** The comments on a creation, with a field to write one. */
-export interface Thread {
+export interface CommentThread {
   element: HTMLElement;
   field: HTMLTextAreaElement;
   load(): Promise<void>;
 }
 
-export async function commentThread(contentId: string): Promise<Thread> {
+export async function commentThread(contentId: string): Promise<CommentThread> {
   const keepIn = await unsentComment(contentId);
   const element = elementOf(html`<section class="social-thread">
     <h2>Comments</h2>
@@ -69,7 +69,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
     list = next;
   }
 
-  const sendOnce = sendingOnce(async (text) => {
+  const sendOnce = createSendOnce(async (text) => {
     const [{ items }, { userId }] = await Promise.all([socialLayer().listComments(contentId), socialLayer().session()]);
     return items.filter(({ author, body }) => author.id === userId && body === text).map(({ id }) => id);
   });
@@ -82,7 +82,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
     button.disabled = true;
     try {
       await sendOnce(body, hasLoaded ? shown.keys() : null, () => socialLayer().addComment(contentId, body));
-      comment.posted(sent);
+      comment.removePosted(sent);
     } finally {
       button.disabled = false;
       if (document.activeElement === document.body) field.focus({ preventScroll: true });
@@ -104,11 +104,11 @@ export async function commentThread(contentId: string): Promise<Thread> {
     field,
     async load() {
       await load();
-      const left = comment.left();
+      const left = comment.leftText();
       const same = [...shown.values()].filter(({ body }) => left !== "" && body === left);
       if (same.length === 0) return;
       const { userId } = await socialLayer().session();
-      if (same.some(({ author }) => author.id === userId)) comment.posted(left);
+      if (same.some(({ author }) => author.id === userId)) comment.removePosted(left);
     },
   };
 }

@@ -50,7 +50,7 @@ export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) 
     clearTimeout(typing);
     const text = field.value.trim();
     hub.setParam("q", text);
-    void load(results, () => (text ? found(text, category) : hint(hasCreations)), { text: "Searching…" });
+    void load(results, () => (text ? searchResults(text, category) : hint(hasCreations)), { text: "Searching…" });
   }
 
   field.addEventListener("input", () => {
@@ -73,7 +73,7 @@ const hint = (hasCreations: boolean): Markup =>
       You’ll find creators’ names below their stories’ titles in the <a href="${pageAddress("library")}">Library</a>.
     </p>`;
 
-async function found(text: string, category: string): Promise<Markup> {
+async function searchResults(text: string, category: string): Promise<Markup> {
   const wants = (name: string) => category === "all" || category === name;
   const creations = async (type: CreationKind) =>
     wants(`${type}s`) ? (await socialLayer().searchCreations(text, { type })).items.filter(isCreationVisible) : [];

@@ -15,7 +15,7 @@ import type { PublicUserProfile } from "../records";
 import { HANDLE_RULE } from "./handle-check";
 import { handleField } from "./handle-field";
 import { privacySettings } from "./privacy";
-import { patchOf, savedText } from "./profile-patch";
+import { messageAfterSaving, patchOf } from "./profile-patch";
 
 const MAX_PICTURE_SIZE = 5 * 1024 * 1024;
 
@@ -68,7 +68,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
       return;
     }
     unsaved.forget();
-    toast(savedText(patch, before, after));
+    toast(messageAfterSaving(patch, before, after));
     // `sessionChanged` restarts the hub with the new name. If the member has opened a conversation in the meantime,
     // that would close it.
     if (!hub.isHere()) return;

@@ -55,7 +55,7 @@ export const followList =
         },
         row: (person) => personRow(person, { trailing: trailing(person, list) }),
         none: empty(NOBODY[list]),
-        givesWay: true,
+        errorReplacesList: true,
       });
     };
     onChip(place, (key) => void show(key === "following" ? "following" : "followers"));

@@ -4,7 +4,7 @@ import type { SocialView } from "../hub/view";
 import { toast } from "../kit/toast";
 import type { NotificationPreferences } from "../records";
 import { pushSection } from "./push-section";
-import { settingSwitch, storedSwitches } from "./setting-switch";
+import { saveSwitches, settingSwitch } from "./setting-switch";
 
 const KINDS: Record<keyof NotificationPreferences, string> = {
   messages: "New private messages",
@@ -28,7 +28,7 @@ export const notificationPreferences: SocialView = async (place, _params, hub) =
       )}
     </div>`,
   );
-  storedSwitches(place, async (key, isOn) => {
+  saveSwitches(place, async (key, isOn) => {
     await socialLayer().updateNotificationPrefs({ [key]: isOn });
     toast("Saved.");
   });

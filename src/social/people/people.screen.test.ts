@@ -39,7 +39,7 @@ const profileOf = (person: ProfileSummary, more: Partial<PublicUserProfile> = {}
   ...more,
 });
 
-const shownAt = { went: [] as string[], isHere: true };
+const hubState = { went: [] as string[], isHere: true };
 
 async function show(
   view: SocialView,
@@ -51,8 +51,8 @@ async function show(
   document.body.append(place);
   const hub: HubContext = {
     session: { userId: "a", profile: ana },
-    isHere: () => shownAt.isHere,
-    nav: { go: (name: ViewName, given) => void shownAt.went.push(hubQuery(name, given)), back() {} },
+    isHere: () => hubState.isHere,
+    nav: { go: (name: ViewName, given) => void hubState.went.push(hubQuery(name, given)), back() {} },
     setTitle() {},
     setChrome() {},
     setParam() {},
@@ -70,7 +70,7 @@ const press = (place: HTMLElement, name: string) =>
  * Presses until `call` is made. Presses are ignored for a moment after a row was removed, even if that happened in
  * another test.
  */
-const received = (call: Mock, pressRow: () => void) => () => {
+const pressUntilCalled = (call: Mock, pressRow: () => void) => () => {
   if (call.mock.calls.length === 0) pressRow();
   return call.mock.calls;
 };
@@ -83,7 +83,7 @@ const type = (field: HTMLInputElement | HTMLTextAreaElement | null | undefined, 
 beforeAll(socialData);
 afterEach(() => {
   document.body.replaceChildren();
-  Object.assign(shownAt, { went: [], isHere: true });
+  Object.assign(hubState, { went: [], isHere: true });
 });
 
 test("a half-written comment comes back, unless it was posted after all", async () => {
@@ -115,7 +115,7 @@ test("a profile that is saved late doesn't restart the hub if the member has alr
   });
   press(place, "Save profile");
   await expect.poll(() => place.querySelector("[data-busy]")).not.toBeNull();
-  shownAt.isHere = false;
+  hubState.isHere = false;
   const received = vi.fn();
   socialLayer().onChange(received);
   answer();
@@ -314,7 +314,7 @@ test("Unblock ends the block", async () => {
   const unblock = vi.fn(async () => true as const);
   const place = await show(blocked, { listBlocked: async () => singlePage([ana, { ...ana, id: "b" }]), unblock });
   const pressLast = () => [...place.querySelectorAll("button")].at(-1)?.click();
-  await expect.poll(received(unblock, pressLast)).toEqual([["b"]]);
+  await expect.poll(pressUntilCalled(unblock, pressLast)).toEqual([["b"]]);
 });
 
 test.each([
@@ -325,7 +325,7 @@ test.each([
   const respondFollowRequest = vi.fn(async () => true as const);
   const listFollowRequests = async () => singlePage([{ id: "r1", from, createdAt: "2026-05-01T12:00:00Z" }]);
   const place = await show(followRequests, { listFollowRequests, respondFollowRequest });
-  await expect.poll(received(respondFollowRequest, () => press(place, name))).toEqual([["r1", isAccepted]]);
+  await expect.poll(pressUntilCalled(respondFollowRequest, () => press(place, name))).toEqual([["r1", isAccepted]]);
 });
 
 test("each alert opens what it is about", async () => {
@@ -346,7 +346,7 @@ test("each alert opens what it is about", async () => {
   });
   for (const row of place.querySelectorAll<HTMLElement>("li button")) row.click();
   await expect
-    .poll(() => shownAt.went)
+    .poll(() => hubState.went)
     .toEqual([
       "?view=thread&id=1",
       "?view=profile&user=a",
@@ -390,7 +390,7 @@ test("the editor sends only changes and free handles, and says when the picture 
   press(again, "Save profile");
   await expect.poll(() => toast()).toBe("Profile saved. You can’t change your picture yet.");
   expect(updateMyProfile).toHaveBeenCalledExactlyOnceWith({ handle: "ana_b", avatarUrl: null });
-  await expect.poll(() => shownAt.went).toEqual(["?view=profile"]);
+  await expect.poll(() => hubState.went).toEqual(["?view=profile"]);
   expect(handleIn(await show(editProfile, impl))?.value).toBe("ana");
 });
 
@@ -415,7 +415,7 @@ test("late content for one tab of a profile never appears in another", async () 
 });
 
 test.each([
-  ["a handle that is no handle", { handle: "ab" }, null],
+  ["an invalid handle", { handle: "ab" }, null],
   ["a profile for followers", { visibility: "followers" as const }, { avatar: null, bio: null }],
   [
     "addresses and line breaks",

@@ -9,7 +9,7 @@ import type { SocialView } from "../hub/view";
 import { load } from "../kit/states";
 import { toast } from "../kit/toast";
 import type { PrivacyPreferences } from "../records";
-import { settingSwitch, storedSwitches } from "./setting-switch";
+import { saveSwitches, settingSwitch } from "./setting-switch";
 
 /** Who may see the member and write to them. */
 export const privacy: SocialView = async (place, _params, hub) => {
@@ -53,7 +53,7 @@ const SWITCHES: readonly (readonly [Switch, string, string?])[] = [
   ["showActivity", "Show creator activity on your profile"],
 ];
 
-const FURTHER: readonly (readonly [ViewName, string])[] = [
+const MORE_SETTINGS: readonly (readonly [ViewName, string])[] = [
   ["follow-requests", "Follow requests"],
   ["requests", "Message requests"],
   ["blocked", "Blocked accounts"],
@@ -68,7 +68,7 @@ export async function privacySettings(place: HTMLElement): Promise<void> {
     if (stored) stored = { ...stored, ...answer };
     toast("Privacy updated.");
   };
-  storedSwitches(place, (key, isOn) => send({ [key]: isOn }));
+  saveSwitches(place, (key, isOn) => send({ [key]: isOn }));
   place.addEventListener("change", async ({ target }) => {
     if (!(target instanceof HTMLInputElement) || target.type !== "radio" || !stored) return;
     const key = target.name as Choice;
@@ -81,16 +81,16 @@ export async function privacySettings(place: HTMLElement): Promise<void> {
     }
   });
   // The links below the settings also work if the settings can't be loaded.
-  draw(place, html`<div class="social-settings"><div data-choices></div>${further()}</div>`);
+  draw(place, html`<div class="social-settings"><div data-choices></div>${moreSettings()}</div>`);
   await load(partOf(place, "[data-choices]"), async () => {
     stored = await socialLayer().getPrivacy();
     return settings(stored);
   });
 }
 
-const further = (): Markup => html`
+const moreSettings = (): Markup => html`
   <nav aria-label="More privacy settings">
-    ${FURTHER.map(
+    ${MORE_SETTINGS.map(
       ([view, label]) =>
         html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}">
           <span>${label}</span>

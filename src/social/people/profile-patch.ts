@@ -27,7 +27,7 @@ export function patchOf(before: EditedProfile, typed: TypedProfile): ProfilePatc
 }
 
 /** The message after saving. The service may have saved the texts but not the picture. */
-export const savedText = (
+export const messageAfterSaving = (
   patch: ProfilePatch,
   before: Pick<PublicUserProfile, "avatarUrl">,
   after: Pick<PublicUserProfile, "avatarUrl">,

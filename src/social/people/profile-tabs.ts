@@ -20,17 +20,17 @@ type Tab = (typeof PROFILE_TABS)[number][0];
 export async function showTab(body: HTMLElement, key: string, person: PublicUserProfile): Promise<void> {
   const place = elementOf(html`<div></div>`);
   body.replaceChildren(place);
-  await new Map(Object.entries(SHOWN)).get(key)?.(place, person);
+  await new Map(Object.entries(TAB_CONTENT)).get(key)?.(place, person);
 }
 
-const SHOWN: Record<Tab, (place: HTMLElement, person: PublicUserProfile) => Promise<unknown>> = {
+const TAB_CONTENT: Record<Tab, (place: HTMLElement, person: PublicUserProfile) => Promise<unknown>> = {
   activity: (place, { id }) => activityList(place, { userId: id }),
-  characters: (place, person) => load(place, () => published(person, "character")),
-  scenarios: (place, person) => load(place, () => published(person, "scenario")),
+  characters: (place, person) => load(place, () => publishedCreations(person, "character")),
+  scenarios: (place, person) => load(place, () => publishedCreations(person, "scenario")),
   about: (place, person) => load(place, () => about(person)),
 };
 
-async function published({ id, relationship }: PublicUserProfile, kind: CreationKind): Promise<Markup> {
+async function publishedCreations({ id, relationship }: PublicUserProfile, kind: CreationKind): Promise<Markup> {
   const creations = (await socialLayer().listCreations(id, kind)).filter(isCreationVisible);
   if (creations.length > 0) return html`<div class="social-creations">${creations.map(creationCard)}</div>`;
   return empty(`No public ${kind}s yet`, relationship.isSelf ? `Published ${kind}s appear here automatically.` : "");

@@ -57,7 +57,7 @@ function head(person: PublicUserProfile): Markup {
     ${figures(person)}
     <div class="social-profile-actions">
       ${isSelf ? ownActions() : othersActions(person)}
-      ${maybeShare(person)}
+      ${shareButton(person)}
       ${
         isSelf
           ? iconButton("privacy_safety", "Privacy settings", { action: "privacy" })
@@ -95,7 +95,7 @@ function othersActions({ id, handle, relationship }: PublicUserProfile): Markup 
   }`;
 }
 
-const maybeShare = ({ relationship: { isSelf, blockedByMe, blockedMe } }: PublicUserProfile): Markup | false =>
+const shareButton = ({ relationship: { isSelf, blockedByMe, blockedMe } }: PublicUserProfile): Markup | false =>
   !blockedByMe &&
   !blockedMe &&
   findPublished("RerozoraProfileShare") !== undefined &&
@@ -115,7 +115,7 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
     await refresh();
   };
   async function block(): Promise<void> {
-    const isMeant = await confirm({
+    const isSure = await confirm({
       title: `Block @${handle}?`,
       body:
         "They won’t be able to follow you, message you, add you to groups or see your activity. " +
@@ -123,7 +123,7 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
       confirmLabel: "Block",
       danger: true,
     });
-    if (!isMeant) return;
+    if (!isSure) return;
     await socialLayer().block(id);
     toast(`@${handle} blocked.`);
     await refresh();

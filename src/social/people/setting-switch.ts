@@ -10,7 +10,7 @@ export const settingSwitch = (key: string, label: string, isOn: boolean, note?: 
   </label>`;
 
 /** Saves each switch in a place as soon as it is changed. A switch that can't be saved goes back. */
-export function storedSwitches(place: HTMLElement, save: (key: string, isOn: boolean) => Promise<unknown>): void {
+export function saveSwitches(place: HTMLElement, save: (key: string, isOn: boolean) => Promise<unknown>): void {
   place.addEventListener("change", async ({ target }) => {
     if (!(target instanceof HTMLInputElement) || target.type !== "checkbox") return;
     const isOn = target.checked;

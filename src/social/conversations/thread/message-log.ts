@@ -7,17 +7,17 @@ export interface MessageLog {
   /** Requests the page before these messages; null at the beginning of the conversation. */
   cursor: string | null;
   /** The number of the latest request whose page is shown. Requests are numbered in order. */
-  page: number;
+  request: number;
   /** Whether older pages have been added. They are removed when the newest page is loaded again. */
   hasOlder: boolean;
   /**
-   * Messages sent from here. `page` is the latest request at the time of their confirmation: pages up to that one may
-   * lack them.
+   * Messages sent from here. `request` is the latest one at the time of their confirmation: pages up to that request
+   * may lack them.
    */
-  sent: readonly { message: Message; page: number }[];
+  sent: readonly { message: Message; request: number }[];
 }
 
-export const EMPTY: MessageLog = { messages: [], cursor: null, page: 0, hasOlder: false, sent: [] };
+export const EMPTY: MessageLog = { messages: [], cursor: null, request: 0, hasOlder: false, sent: [] };
 
 /** All confirmed messages, oldest first. */
 export const messagesIn = ({ messages, sent }: MessageLog): Message[] => {
@@ -26,15 +26,15 @@ export const messagesIn = ({ messages, sent }: MessageLog): Message[] => {
 };
 
 /** Replaces the messages with the newest page, unless a page that was requested later is already shown. */
-export const withNewest = (log: MessageLog, page: number, { items, nextCursor }: Page<Message>): MessageLog =>
-  page < log.page
+export const withNewest = (log: MessageLog, request: number, { items, nextCursor }: Page<Message>): MessageLog =>
+  request < log.request
     ? log
     : {
         messages: items,
         cursor: nextCursor,
-        page,
+        request,
         hasOlder: false,
-        sent: log.sent.filter((each) => each.page >= page),
+        sent: log.sent.filter((each) => each.request >= request),
       };
 
 /** Whether so much was written since that this newest page no longer includes the first message shown. */
@@ -42,17 +42,17 @@ export const leavesGap = ({ messages: [first] }: MessageLog, { items }: Page<Mes
   first !== undefined && !items.some(({ id }) => id === first.id);
 
 /**
- * Adds an older page, but only to the list that it was requested for. A newest page that was requested before `page`
- * can no longer replace it.
+ * Adds an older page, but only to the list that it was requested for. A newest page that was requested
+ * before `request` can no longer replace it.
  */
 export const withOlder = (
   log: MessageLog,
   cursor: string,
-  page: number,
+  request: number,
   { items, nextCursor }: Page<Message>,
 ): MessageLog =>
   log.cursor === cursor
-    ? { ...log, messages: [...items, ...log.messages], cursor: nextCursor, page, hasOlder: true }
+    ? { ...log, messages: [...items, ...log.messages], cursor: nextCursor, request, hasOlder: true }
     : log;
 
 /** After a message was edited or deleted here. */
@@ -65,7 +65,7 @@ export const withChanged = (log: MessageLog, now: Message): MessageLog => {
   };
 };
 
-export const withSent = (log: MessageLog, message: Message, page: number): MessageLog => ({
+export const withSent = (log: MessageLog, message: Message, request: number): MessageLog => ({
   ...log,
-  sent: [...log.sent, { message, page }],
+  sent: [...log.sent, { message, request }],
 });

@@ -41,7 +41,7 @@ export function messagePages(ask: (before?: string) => Promise<Page<Message>>, i
         return null;
       }
       log = withNewest(log, mine, page);
-      if (log.page !== mine) return null;
+      if (log.request !== mine) return null;
       answeredAt = performance.now();
       return page.items;
     },

@@ -43,14 +43,14 @@ export async function openOutbox(member: string, conversationId: string): Promis
 }
 
 function outboxAt(member: string, conversationId: string, place: string): Outbox {
-  const line = sendQueue(QUICK_CALL_TIMEOUT);
+  const queue = sendQueue(QUICK_CALL_TIMEOUT);
   const store = unsentStoreFor(member, place);
   const outbox = createOutbox({
     store,
     key: TYPED_TALK + place,
     enqueue(send) {
       const isDone = findPublished("RerozoraInfrastructure")?.work.begin();
-      return line(send).finally(isDone);
+      return queue(send).finally(isDone);
     },
     deliver: ({ body, clientId }) => socialLayer().sendMessage(conversationId, body, clientId, member),
     changed: changes.notify,

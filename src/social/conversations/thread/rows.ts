@@ -48,10 +48,10 @@ export function logRows({ conversation, me, messages, unsent, hasEarlier }: Show
       return html`
         ${
           isNewDay &&
-          html`<p class="talk-day" data-key="day ${day}"><span>${inWords(Date.parse(entry.createdAt))}</span></p>`
+          html`<p class="talk-day" data-key="day ${day}"><span>${dayText(Date.parse(entry.createdAt))}</span></p>`
         }
         <div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}"
-            ${attributes({ "data-goes-on": !isNewDay && goesOn(before, entry) })}>
+            ${attributes({ "data-goes-on": !isNewDay && isContinuation(before, entry) })}>
           ${bubble(entry, conversation, me, at === entries.length - 1)}
         </div>
       `;
@@ -81,7 +81,7 @@ const beginning = (conversation: Conversation, me: string): Markup | false =>
     ? empty("Request sent", ONCE_ACCEPTED)
     : empty("Say hello", "This is the beginning of your conversation."));
 
-const inWords = timeFormatter({ weekday: "short", day: "numeric", month: "short" });
+const dayText = timeFormatter({ weekday: "short", day: "numeric", month: "short" });
 const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString();
 
 const GROUPED_WITHIN = 5 * 60_000;
@@ -93,7 +93,7 @@ const paragraphs = (text: string): Markup =>
     .map((line) => html`<p>${emphasise(line)}</p>`)}`;
 
 /** Whether the same person wrote it shortly after the previous message. */
-const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>
+const isContinuation = (before: Entry, { senderId, createdAt }: Entry): boolean =>
   before.senderId === senderId && Date.parse(createdAt) - Date.parse(before.createdAt) < GROUPED_WITHIN;
 
 const stateOf = ({ deletedAt, status }: Entry): string => (deletedAt ? "deleted" : status);

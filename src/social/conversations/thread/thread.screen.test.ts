@@ -32,7 +32,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+const nextFrames = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
 
 it("a message counts as read once it has been visible", async () => {
   const messages = Array.from({ length: 40 }, (_, at) => aMessage({ id: `m${at}` }));
@@ -44,7 +44,7 @@ it("a message counts as read once it has been visible", async () => {
   };
   const place = document.createElement("div");
   await open(messages, { markRead, subscribe }, place);
-  await drawn();
+  await nextFrames();
   // The messages aren't on the page yet, so the member hasn't read them.
   expect(markRead).not.toHaveBeenCalled();
   document.body.append(place);
@@ -55,7 +55,7 @@ it("a message counts as read once it has been visible", async () => {
   messages.push(aMessage({ id: "new", body: "And then?", createdAt: "2026-05-01T10:01:00Z" }));
   notify();
   await expect.poll(() => log.textContent).toContain("And then?");
-  await drawn();
+  await nextFrames();
   expect(markRead).toHaveBeenCalledTimes(1);
   log.scrollTop = log.scrollHeight;
   await expect.poll(() => markRead).toHaveBeenCalledTimes(2);
