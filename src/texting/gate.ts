@@ -40,7 +40,7 @@ const isLocalPreview = (): boolean =>
   new URLSearchParams(location.search).get("rpPhonePreview") === "1";
 
 export function textingGate(): void {
-  const asked = latest();
+  const checks = latest();
   const preview = isLocalPreview();
   let isGranted = false;
 
@@ -50,7 +50,7 @@ export function textingGate(): void {
   };
 
   async function ask(): Promise<void> {
-    const isLatest = asked.start();
+    const isLatest = checks.start();
     isGranted = false;
     announceNow("rerozora:rp-phone-gate");
     let failure: unknown = null;
@@ -81,9 +81,9 @@ async function isFounder(isLatest: () => boolean): Promise<boolean> {
   const distribution = String(window.RerozoraFrontendConfig?.distribution ?? "direct").toLowerCase();
   if (!backend || distribution === "play") return false;
   await backend.ready;
-  const isStill = () => isLatest() && backend.user() !== null;
-  if (!isStill()) return false;
-  if ((await founderRole(backend)) !== "Owner" || !isStill()) return false;
+  const isCurrent = () => isLatest() && backend.user() !== null;
+  if (!isCurrent()) return false;
+  if ((await founderRole(backend)) !== "Owner" || !isCurrent()) return false;
   const { allowed, founder, rp_phone_enabled } = recordOf(await backend.edge("zeduzururizi-rp-phone", "access", {}));
-  return isStill() && allowed === true && founder === true && rp_phone_enabled === true;
+  return isCurrent() && allowed === true && founder === true && rp_phone_enabled === true;
 }

@@ -12,7 +12,7 @@ type Person = { id: string; name: string };
 
 export const isTemp = ({ id }: Pick<ShownMessage, "id">): boolean => String(id).startsWith("tmp-");
 
-const compared = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
+const compare = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
 
 /** Messages that the service hasn't confirmed have no time from it yet. They come last, in the order of writing. */
 export const messageOrder = (one: ShownMessage, other: ShownMessage): number => {
@@ -21,9 +21,9 @@ export const messageOrder = (one: ShownMessage, other: ShownMessage): number => 
 };
 
 const byTime = (one: ShownMessage, other: ShownMessage): number =>
-  compared(one.created_at ?? "", other.created_at ?? "") ||
+  compare(one.created_at ?? "", other.created_at ?? "") ||
   (one.seq ?? 0) - (other.seq ?? 0) ||
-  compared(String(one.id), String(other.id));
+  compare(String(one.id), String(other.id));
 
 /** Joins two lists in order. If both have a message, the fields of the incoming one win. */
 export function reconcileMessages(
@@ -102,12 +102,12 @@ export function participantTyping(
   now: number,
 ): string[] {
   const typing = new Set<string>();
-  for (const event of [...events].sort((one, other) => compared(one.created_at, other.created_at))) {
+  for (const event of [...events].sort((one, other) => compare(one.created_at, other.created_at))) {
     const name = participants.find(({ id }) => id === event.participant_id)?.name;
     if (!name || event.event_type === "read") continue;
     // A typing event without an end is ignored, or it would be shown for ever.
-    const lasts = event.event_type === "typing_start" && Date.parse(event.expires_at ?? "") > now;
-    if (lasts) typing.add(name);
+    const isTyping = event.event_type === "typing_start" && Date.parse(event.expires_at ?? "") > now;
+    if (isTyping) typing.add(name);
     else typing.delete(name);
   }
   return [...typing];

@@ -22,7 +22,7 @@ export interface UnsentTexts<Shown extends ShownMessage> {
 export function unsentTexts<Shown extends ShownMessage>(conversation: string): UnsentTexts<Shown> {
   const member = currentMemberId() ?? "";
   const place = `${member}.${conversation}`;
-  const [typed, sent] = [TYPED_TALK + place, TYPED_REQUEST + place];
+  const [draftKey, messagesKey] = [TYPED_TALK + place, TYPED_REQUEST + place];
   const store = unsentStoreFor(member, place);
   const messagesIn = (text = "") =>
     recordsOf(parseJson(text)).map((message) => ({
@@ -34,22 +34,22 @@ export function unsentTexts<Shown extends ShownMessage>(conversation: string): U
     async takeOver() {
       const places = await store.leftOver();
       const taken = store.takeOver(places, (left) => {
-        const draft = joinDrafts(left.map((each) => each[typed] ?? ""));
+        const draft = joinDrafts(left.map((each) => each[draftKey] ?? ""));
         const messages = new Map(
-          left.flatMap((each) => messagesIn(each[sent]).map((message) => [message.id, message])),
+          left.flatMap((each) => messagesIn(each[messagesKey]).map((message) => [message.id, message])),
         );
         return {
-          ...(draft && { [typed]: draft }),
-          ...(messages.size > 0 && { [sent]: JSON.stringify([...messages.values()]) }),
+          ...(draft && { [draftKey]: draft }),
+          ...(messages.size > 0 && { [messagesKey]: JSON.stringify([...messages.values()]) }),
         };
       });
-      return messagesIn(taken[sent]);
+      return messagesIn(taken[messagesKey]);
     },
-    text: () => store.read(typed),
-    write: (text) => void store.keep(typed, text),
+    text: () => store.read(draftKey),
+    write: (text) => void store.keep(draftKey, text),
     keep(messages) {
       const waiting = messages.filter(isTemp);
-      store.keep(sent, waiting.length > 0 ? JSON.stringify(waiting) : "");
+      store.keep(messagesKey, waiting.length > 0 ? JSON.stringify(waiting) : "");
       store.settle();
     },
   };

@@ -21,28 +21,28 @@ export function avatar(address: string | null | undefined, size = ""): Markup {
 type Choice = readonly [value: string, label: string];
 
 /** A row of choices, one of them active. */
-export const tabs = (act: string, marker: string, choices: readonly Choice[], chosen: string): Markup =>
+export const tabs = (act: string, testId: string, choices: readonly Choice[], chosen: string): Markup =>
   html`<div class="tx-tabs" role="group">
     ${choices.map(
       ([value, label]) =>
         html`<button type="button" class="btn" data-act="${act}" data-name="${value}" data-key="${value}"
-          data-testid="${marker}-${value}" aria-pressed="${String(value === chosen)}">${label}</button>`,
+          data-testid="${testId}-${value}" aria-pressed="${String(value === chosen)}">${label}</button>`,
     )}
   </div>`;
 
-export const search = (label: string, placeholder: string, marker: string, value: string): Markup =>
+export const search = (label: string, placeholder: string, testId: string, value: string): Markup =>
   searchBox({
     value,
     placeholder,
     label,
-    control: { name: "query", "data-testid": marker },
+    control: { name: "query", "data-testid": testId },
     className: "tx-search",
   });
 
 /** A row with a switch. */
-export const switchRow = (name: string, label: string, isOn: boolean, marker: string): Markup =>
+export const switchRow = (name: string, label: string, isOn: boolean, testId: string): Markup =>
   html`<button type="button" class="tile tx-row" role="switch" data-act="switch" data-name="${name}" data-key="${name}"
-      data-testid="${marker}" aria-checked="${String(isOn)}">
+      data-testid="${testId}" aria-checked="${String(isOn)}">
     <span>${label}</span>
     <span class="muted" aria-hidden="true">${isOn ? "On" : "Off"}</span>
     <i class="switch" aria-hidden="true"></i>

@@ -25,21 +25,21 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
   const anchor = scrollAnchor();
   const kept = recordOf(readFromHistory(KEPT));
   let list: HTMLElement | null = null;
-  let most = BATCH;
+  let limit = BATCH;
   let hasEarlier = false;
   let isAtEnd = true;
   /** The first visible message, and how far its top is below the top of the list. */
-  let held = { key: kept.thread === thread ? textOf(kept.message) : "", top: 0 };
+  let topMessage = { key: kept.thread === thread ? textOf(kept.message) : "", top: 0 };
 
   /** The message that is stored in the browser's history entry. */
-  let entered = held.key;
+  let storedMessage = topMessage.key;
 
-  const onPage = (): HTMLElement | null => {
+  const findList = (): HTMLElement | null => {
     const found = document.querySelector<HTMLElement>(".tx-messages");
     return found?.dataset.key === thread ? found : null;
   };
 
-  function firstInView(place: HTMLElement): typeof held {
+  function firstInView(place: HTMLElement): typeof topMessage {
     const edge = place.getBoundingClientRect().top;
     for (const message of place.querySelectorAll<HTMLElement>("article")) {
       const { top, bottom } = message.getBoundingClientRect();
@@ -48,47 +48,47 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
     return { key: "", top: 0 };
   }
 
-  function scrolled(): void {
+  function handleScroll(): void {
     if (!list?.isConnected) return;
     const message = nearBottom(list) ? "" : firstInView(list).key;
-    if (message !== entered) storeInHistory(KEPT, message ? { thread, message } : null);
-    entered = message;
+    if (message !== storedMessage) storeInHistory(KEPT, message ? { thread, message } : null);
+    storedMessage = message;
     if (!hasEarlier || list.scrollTop > list.clientHeight) return;
-    most += BATCH;
+    limit += BATCH;
     draw();
   }
 
   return {
     isEnd() {
-      const place = onPage();
-      return place ? nearBottom(place) : !held.key;
+      const place = findList();
+      return place ? nearBottom(place) : !topMessage.key;
     },
     messagesToDraw(messages, keyOf) {
-      const at = held.key ? messages.findIndex((message) => keyOf(message) === held.key) : -1;
-      if (at >= 0) most = Math.max(most, messages.length - at + BATCH / 4);
-      hasEarlier = messages.length > most;
-      return messages.slice(-most);
+      const at = topMessage.key ? messages.findIndex((message) => keyOf(message) === topMessage.key) : -1;
+      if (at >= 0) limit = Math.max(limit, messages.length - at + BATCH / 4);
+      hasEarlier = messages.length > limit;
+      return messages.slice(-limit);
     },
     beforeDraw(toEnd) {
-      const place = onPage();
-      if (place) held = firstInView(place);
-      isAtEnd = toEnd || (place ? nearBottom(place) : !held.key);
-      if (isAtEnd) held = { key: "", top: 0 };
+      const place = findList();
+      if (place) topMessage = firstInView(place);
+      isAtEnd = toEnd || (place ? nearBottom(place) : !topMessage.key);
+      if (isAtEnd) topMessage = { key: "", top: 0 };
     },
     afterDraw() {
-      const place = onPage();
+      const place = findList();
       if (!place) return;
       if (place !== list) {
         list = place;
         anchor.follow(place);
-        place.addEventListener("scroll", scrolled, { passive: true });
+        place.addEventListener("scroll", handleScroll, { passive: true });
       }
       const message = [...place.querySelectorAll<HTMLElement>("article")].find(
-        ({ dataset }) => dataset.key === held.key,
+        ({ dataset }) => dataset.key === topMessage.key,
       );
       if (isAtEnd || !message) place.scrollTop = place.scrollHeight;
       else {
-        const moved = message.getBoundingClientRect().top - place.getBoundingClientRect().top - held.top;
+        const moved = message.getBoundingClientRect().top - place.getBoundingClientRect().top - topMessage.top;
         if (Math.abs(moved) >= 1) place.scrollTop += moved;
       }
       anchor.scrolled();

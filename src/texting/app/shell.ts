@@ -60,8 +60,8 @@ export interface Texting {
    */
   keep<State>(make: () => State): State;
   draw(): void;
-  /** Whether it was pressed for the second time, as `tap-again.ts` says. */
-  confirmed(what: string): boolean;
+  /** Returns true at the second press. At the first one, asks for another (`tap-again.ts`). */
+  isConfirmed(what: string): boolean;
   fail(failure: unknown): void;
 }
 
@@ -79,7 +79,8 @@ export function startTexting(
   const routes = latest();
   const presence = createPresence();
   let visit = newVisit(visits.start());
-  let entered: Visit | null = null;
+  /** The latest visit for which a screen was shown. */
+  let shownVisit: Visit | null = null;
   let member: string | null = null;
   let access: Access | null = null;
   let shown: Screen | null = null;
@@ -112,7 +113,7 @@ export function startTexting(
       access ??= await callTexting<Access>("access");
       if (!isLatest()) return;
       if (access.allowed !== true) return leave();
-      const [path = "", query = ""] = addressed().split("?");
+      const [path = "", query = ""] = currentAddress().split("?");
       const known = deleted.get(path);
       if (known) return show(known);
       const found = screenAt(path.split("/").filter(Boolean).map(decodeURIComponent));
@@ -125,34 +126,34 @@ export function startTexting(
       timer = setInterval(() => read().catch((cause) => isLatest() && isMissing(cause) && showDeleted()), pause);
     } catch (failure) {
       if (!isLatest()) return;
-      const isOver = isUnanswered(failure) ? false : access?.allowed !== true;
-      if (isOver || codeOf(failure) === "FORBIDDEN") return leave();
+      const isDenied = isUnanswered(failure) ? false : access?.allowed !== true;
+      if (isDenied || codeOf(failure) === "FORBIDDEN") return leave();
       if (isMissing(failure)) return showDeleted();
       // A member who has only returned to the tab keeps the screen.
-      const isKept = visit === entered && shown !== failed;
+      const isKept = visit === shownVisit && shown !== failed;
       if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), RETRY_DELAY);
       if (isKept) return;
-      failed = unavailableScreen(failure, addressed() === "/" ? HOME : "/");
+      failed = unavailableScreen(failure, currentAddress() === "/" ? HOME : "/");
       show(failed);
     }
   }
 
   function show(screen: Screen): void {
     shown = screen;
-    if (isInbox()) lastInbox = addressed();
+    if (isInbox()) lastInbox = currentAddress();
     draw();
     // After a return to the tab, the focus and the scroll position stay as they are.
-    if (visit === entered) return;
+    if (visit === shownVisit) return;
     root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
     // After a reload the browser does this by itself.
-    if (entered) window.scrollTo({ top: scrolledTo.get(addressed()) ?? 0, behavior: "instant" });
-    entered = visit;
+    if (shownVisit) window.scrollTo({ top: scrolledTo.get(currentAddress()) ?? 0, behavior: "instant" });
+    shownVisit = visit;
   }
 
   function showDeleted(): void {
     clearInterval(timer);
-    const [path = ""] = addressed().split("?");
-    const unsent = (visit === entered && shown?.unsent?.()) || [];
+    const [path = ""] = currentAddress().split("?");
+    const unsent = (visit === shownVisit && shown?.unsent?.()) || [];
     const screen = deletedScreen(path.startsWith("/t/") ? lastInbox : "/", unsent);
     deleted.set(path, screen);
     show(screen);
@@ -185,7 +186,7 @@ export function startTexting(
     draw() {
       if (isHere()) draw();
     },
-    confirmed: taps.confirmed,
+    isConfirmed: taps.isConfirmed,
     fail(failure) {
       if (isHere()) toast(causeOf(failure, "Something went wrong."), "error");
     },
@@ -220,7 +221,8 @@ export function startTexting(
   window.addEventListener(
     "scroll",
     () => {
-      if (visit === entered && (isInbox() || addressed() === "/")) scrolledTo.set(addressed(), window.scrollY);
+      if (visit === shownVisit && (isInbox() || currentAddress() === "/"))
+        scrolledTo.set(currentAddress(), window.scrollY);
     },
     { passive: true },
   );
@@ -253,9 +255,9 @@ function newVisit(isHere: () => boolean): Visit {
   };
 }
 
-const addressed = (): string => location.hash.slice(1) || "/";
+const currentAddress = (): string => location.hash.slice(1) || "/";
 
-const isInbox = (): boolean => /^\/s\/[^/]+$/.test(addressed());
+const isInbox = (): boolean => /^\/s\/[^/]+$/.test(currentAddress());
 
 const codeOf = (failure: unknown): unknown => recordOf(failure).code;
 const isMissing = (failure: unknown): boolean => codeOf(failure) === "NOT_FOUND";

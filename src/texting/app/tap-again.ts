@@ -2,7 +2,7 @@ import { toast } from "./toast";
 
 export interface TapAgain {
   /** True for the second of two separate presses. A double tap or a held key confirms nothing. */
-  confirmed(what: string): boolean;
+  isConfirmed(what: string): boolean;
   /** Makes the next press count as the first one. */
   forget(): void;
 }
@@ -11,15 +11,15 @@ export interface TapAgain {
 export function tapAgain(root: HTMLElement): TapAgain {
   let pressedAt = 0;
   let armed: { what: string; at: number } | null = null;
-  const began = () => {
+  const notePress = () => {
     pressedAt = performance.now();
   };
-  root.addEventListener("pointerdown", began);
+  root.addEventListener("pointerdown", notePress);
   root.addEventListener("keydown", ({ repeat }) => {
-    if (!repeat) began();
+    if (!repeat) notePress();
   });
   return {
-    confirmed(what) {
+    isConfirmed(what) {
       const now = performance.now();
       const isSecond = armed?.what === what && pressedAt >= armed.at + DOUBLE_TAP && now <= armed.at + TAP_AGAIN;
       armed = isSecond ? null : { what, at: now };

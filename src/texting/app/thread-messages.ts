@@ -43,23 +43,23 @@ export function createThreadMessages(id: string) {
   let items: readonly ShownMessage[] = [];
   let screen: ThreadScreen = { canRetry: false, changed() {}, fail() {} };
   /** How many messages wait to be sent or for their answer. */
-  let leaving = 0;
+  let sendingCount = 0;
   /** Whether a reply is being requested. Several quick messages get a single reply. */
   let isAnswering = false;
   /** The last message that has arrived and needs a reply. A reply that was lost is requested once more. */
   let unanswered: (OutgoingText & { isAskedAgain?: boolean }) | null = null;
 
   /** Why no character answers. Empty after the next reply. */
-  let silence = "";
+  let noReplyReason = "";
 
-  function hold(next: readonly ShownMessage[]): void {
+  function setItems(next: readonly ShownMessage[]): void {
     items = next;
     unsent.keep(items);
   }
 
   async function ask({ body, key }: OutgoingText, reply: boolean): Promise<Answer> {
     const answer = await callTexting<Answer>("send", { thread_id: id, text: body, idempotency_key: key, reply });
-    if (reply) silence = answer.reply_error?.message ?? "";
+    if (reply) noReplyReason = answer.reply_error?.message ?? "";
     return answer;
   }
 
@@ -67,7 +67,7 @@ export function createThreadMessages(id: string) {
   function take({ key }: OutgoingText, { sent, reply }: Answer): void {
     if (!sent) throw new Error("Server has not confirmed the message. Please refresh before retrying.");
     const replies = reply?.messages ?? [];
-    hold(reconcileMessages(replaceOptimistic(items, temporaryId(key), sent), replies));
+    setItems(reconcileMessages(replaceOptimistic(items, temporaryId(key), sent), replies));
     screen.changed(replies.length > 0);
   }
 
@@ -78,7 +78,7 @@ export function createThreadMessages(id: string) {
   /** Sends the message again with the same key, which stores nothing but returns a reply. */
   async function askForReply(): Promise<void> {
     const text = unanswered;
-    if (!text || isAnswering || leaving > 0) return;
+    if (!text || isAnswering || sendingCount > 0) return;
     isAnswering = true;
     unanswered = null;
     try {
@@ -92,7 +92,7 @@ export function createThreadMessages(id: string) {
 
   async function deliver(text: OutgoingText): Promise<void> {
     const mark = (local_status: "sending" | "failed") => {
-      hold(items.map((message) => (message.id === temporaryId(text.key) ? { ...message, local_status } : message)));
+      setItems(items.map((message) => (message.id === temporaryId(text.key) ? { ...message, local_status } : message)));
       screen.changed(false);
     };
     mark("sending");
@@ -100,7 +100,7 @@ export function createThreadMessages(id: string) {
     // single reply.
     const asksAtOnce = !screen.canRetry && !isAnswering;
     if (asksAtOnce) isAnswering = true;
-    leaving += 1;
+    sendingCount += 1;
     try {
       take(text, await enqueue(() => ask(text, asksAtOnce)));
       noteUnanswered(text);
@@ -108,7 +108,7 @@ export function createThreadMessages(id: string) {
       mark("failed");
       screen.fail(failure);
     }
-    leaving -= 1;
+    sendingCount -= 1;
     if (asksAtOnce) isAnswering = false;
     await askForReply();
   }
@@ -116,7 +116,7 @@ export function createThreadMessages(id: string) {
   /** Adds what the service has. A message whose answer was lost may be among it, and then still needs its reply. */
   function addStored(stored: readonly TextingMessage[]): void {
     const waiting = items.filter(isTemp);
-    hold(reconcileAcknowledgements(items, stored));
+    setItems(reconcileAcknowledgements(items, stored));
     const known = new Set(items.map((message) => message.id));
     const found = waiting.findLast((message) => message.local_status === "failed" && !known.has(message.id));
     if (found?.local_request_id) noteUnanswered({ body: found.body, key: found.local_request_id });
@@ -125,7 +125,7 @@ export function createThreadMessages(id: string) {
 
   return {
     items: () => items,
-    silence: () => silence,
+    noReplyReason: () => noReplyReason,
     text: unsent.text,
     write: unsent.write,
     addStored,
@@ -137,11 +137,11 @@ export function createThreadMessages(id: string) {
     },
     /** Resolves once the message and its reply have arrived or failed. */
     send(message: ShownMessage & { local_request_id: string }): Promise<void> {
-      hold(reconcileMessages(items, [message]));
+      setItems(reconcileMessages(items, [message]));
       return deliver({ body: message.body, key: message.local_request_id });
     },
     retry: deliver,
-    discard: (message: ShownMessage) => hold(items.filter((each) => each !== message)),
+    discard: (message: ShownMessage) => setItems(items.filter((each) => each !== message)),
   };
 }
 

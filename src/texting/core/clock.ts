@@ -72,7 +72,7 @@ export function skipTime(clock: string | null, { kind, minutes }: Skip, timeZone
   return new Date(next).toISOString();
 }
 
-export function setTo(given: unknown): string {
+export function parseStoryTime(given: unknown): string {
   const at = typeof given === "string" ? Date.parse(given) : Number.NaN;
   if (Number.isNaN(at)) throw invalid("Choose a valid story date and time.");
   return new Date(at).toISOString();

@@ -48,7 +48,7 @@ export interface ValidatedPlan {
   facts: TextingFact[];
 }
 
-const refused = (message: string) => new TextingRefusal("INVALID_PLAN", message);
+const invalidPlan = (message: string) => new TextingRefusal("INVALID_PLAN", message);
 
 export function parsePlan(answer: unknown): unknown {
   const text = textOf(answer)
@@ -56,15 +56,15 @@ export function parsePlan(answer: unknown): unknown {
     .replace(/^```(?:json)?\s*/i, "")
     .replace(/```\s*$/, "");
   const [start, end] = [text.indexOf("{"), text.lastIndexOf("}")];
-  if (start < 0 || end <= start) throw refused("Model did not return JSON");
+  if (start < 0 || end <= start) throw invalidPlan("Model did not return JSON");
   try {
     return JSON.parse(text.slice(start, end + 1));
   } catch {
-    throw refused("Model returned invalid JSON");
+    throw invalidPlan("Model returned invalid JSON");
   }
 }
 
-const plain = (name: unknown): string =>
+const normalizeName = (name: unknown): string =>
   String(name ?? "")
     .trim()
     .toLowerCase();
@@ -73,22 +73,22 @@ const THE_MEMBER = new Set(["you", "user", "persona", "{{user}}"]);
 
 /** Refuses the whole plan at its first mistake. In particular, it must never speak for the member's persona. */
 export function validatePlan(plan: unknown, thread: Conversation, personaName?: string): ValidatedPlan {
-  if (!isRecord(plan) || !Array.isArray(plan.messages)) throw refused("Plan has no messages array");
-  const members = new Map(thread.members.map((member) => [plain(member.name), member]));
-  const persona = plain(personaName);
+  if (!isRecord(plan) || !Array.isArray(plan.messages)) throw invalidPlan("Plan has no messages array");
+  const members = new Map(thread.members.map((member) => [normalizeName(member.name), member]));
+  const persona = normalizeName(personaName);
   const messages = plan.messages.slice(0, LIMITS.maxBubbles).map((given, seq) => {
     const { sender, from, text, delay_ms } = recordOf(given);
-    const speaker = plain(sender ?? from);
+    const speaker = normalizeName(sender ?? from);
     if ((persona && speaker === persona) || THE_MEMBER.has(speaker)) {
-      throw refused("Plan tried to write as the user persona");
+      throw invalidPlan("Plan tried to write as the user persona");
     }
     const member = members.get(speaker) ?? (thread.kind === "direct" && !speaker ? thread.members[0] : undefined);
-    if (!member) throw refused(`Sender "${String(sender)}" is not in this conversation`);
+    if (!member) throw invalidPlan(`Sender "${String(sender)}" is not in this conversation`);
     const body = String(text ?? "")
       .replaceAll("\0", "")
       .trim();
-    if (!body) throw refused("Empty bubble");
-    if (body.length > LIMITS.maxBubbleChars) throw refused("Bubble too long");
+    if (!body) throw invalidPlan("Empty bubble");
+    if (body.length > LIMITS.maxBubbleChars) throw invalidPlan("Bubble too long");
     const delay = Number(delay_ms) || 600 + 25 * body.length;
     return {
       participant_id: member.id,
@@ -98,7 +98,7 @@ export function validatePlan(plan: unknown, thread: Conversation, personaName?: 
       delay_ms: Math.round(Math.min(LIMITS.maxDelayMs, Math.max(0, delay))),
     };
   });
-  if (messages.length === 0 && thread.kind === "direct") throw refused("Direct reply was empty");
+  if (messages.length === 0 && thread.kind === "direct") throw invalidPlan("Direct reply was empty");
   return { messages, facts: factsIn(plan.facts, thread, members) };
 }
 
@@ -111,7 +111,7 @@ function factsIn(given: unknown, thread: Conversation, members: ReadonlyMap<stri
         .trim()
         .slice(0, LIMITS.maxBubbleChars);
       if (!fact) return [];
-      const known = textsOf(known_by).flatMap((name) => members.get(plain(name))?.id ?? []);
+      const known = textsOf(known_by).flatMap((name) => members.get(normalizeName(name))?.id ?? []);
       return [
         {
           text: fact,
@@ -147,7 +147,7 @@ export interface PromptMessage {
   content: string;
 }
 
-const ANSWER = `{"messages":[{"sender":"<character name>","text":"...","delay_ms":<int>}],"facts":[{"text":"...","known_by":["<name>"],"kind":"observed|claimed|theory"}]}`;
+const ANSWER_FORMAT = `{"messages":[{"sender":"<character name>","text":"...","delay_ms":<int>}],"facts":[{"text":"...","known_by":["<name>"],"kind":"observed|claimed|theory"}]}`;
 
 /** The prompt for the model: the rules, what the characters of the conversation know, and its last messages. */
 export function buildPrompt({
@@ -178,7 +178,7 @@ export function buildPrompt({
     edition === "play" || scenario.rating === "SFW"
       ? "Content must stay strictly SFW."
       : "Content follows the service's content policy for verified adult scenarios.",
-    `Reply with JSON only, of this form: ${ANSWER}`,
+    `Reply with JSON only, of this form: ${ANSWER_FORMAT}`,
   ];
   const clock = scenario.story_clock
     ? `Canonical story date and time: ${scenario.story_clock} (${scenario.story_time_zone || "UTC"}). Time skips belong to the user; infer nothing for the gap.`

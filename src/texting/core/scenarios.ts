@@ -1,6 +1,6 @@
 import { recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import { type Action, invalid, isLive, missing, scenarioOf, type TextingCall } from "./call";
-import { isTimeZone, setTo, skipTime } from "./clock";
+import { isTimeZone, parseStoryTime, skipTime } from "./clock";
 import { openThread, threadSummary } from "./conversations";
 import { TextingRefusal, type TextingScenario, type TextingSources, type TextingThread } from "./records";
 import { LIMITS } from "./rules";
@@ -25,7 +25,7 @@ function newScenario({ now, newId }: TextingCall, given: Partial<TextingScenario
   };
 }
 
-function join(
+function addParticipant(
   call: TextingCall,
   scenarioId: string,
   source: TextingSources["characters"][number],
@@ -38,7 +38,7 @@ function join(
   return participant;
 }
 
-const limitIn = ({ store }: TextingCall, value: unknown, otherwise: number): number => {
+const backgroundLimit = ({ store }: TextingCall, value: unknown, otherwise: number): number => {
   const given = value === undefined || value === null || value === "" ? Number.NaN : Number(value);
   const limit = Number.isFinite(given) ? Math.round(given) : otherwise;
   return Math.min(store.policy.max_background_turns_cap, Math.max(0, limit));
@@ -70,7 +70,7 @@ const saveScenario: Action = (call, input) => {
     status: input.start === true ? "active" : "draft",
     ...(persona && { persona_snapshot: { name: persona.name } }),
     background_enabled: input.background_enabled === true,
-    background_limit: limitIn(call, input.background_limit, 5),
+    background_limit: backgroundLimit(call, input.background_limit, 5),
     updated_at: now.toISOString(),
   });
   if (!before) store.scenarios.push(scenario);
@@ -82,7 +82,7 @@ const saveScenario: Action = (call, input) => {
     );
     // Secrets that an edit leaves empty stay as they were.
     if (known && secretsOf.length > 0) known.secrets = secretsOf;
-    return known ?? join(call, scenario.id, source, secretsOf);
+    return known ?? addParticipant(call, scenario.id, source, secretsOf);
   });
   const facts = [
     ...textsOf(knowledge),
@@ -128,7 +128,7 @@ const changeStoryClock: Action = (call, input) => {
     zone = input.timezone;
   }
   const clock = isSet
-    ? setTo(input.story_datetime)
+    ? parseStoryTime(input.story_datetime)
     : skipTime(scenario.story_clock, { ...input, kind: input.kind }, zone);
   Object.assign(scenario, {
     story_clock: clock,
@@ -160,7 +160,7 @@ const importStoryRp: Action = (call, { rp_id }) => {
     imported_from_rp: rp.id,
   });
   call.store.scenarios.push(scenario);
-  for (const source of rp.cast) openThread(call, scenario, "direct", [join(call, scenario.id, source).id]);
+  for (const source of rp.cast) openThread(call, scenario, "direct", [addParticipant(call, scenario.id, source).id]);
   return { scenario_id: scenario.id, characters: rp.cast.length, facts: 0, note: `${note}; no old messages invented.` };
 };
 
@@ -191,7 +191,7 @@ export const SCENARIOS: Readonly<Record<string, Action>> = {
     const { background_enabled, background_limit, status } = input;
     Object.assign(scenario, {
       ...(background_enabled !== undefined && { background_enabled: background_enabled === true }),
-      ...(background_limit !== undefined && { background_limit: limitIn(call, background_limit, 0) }),
+      ...(background_limit !== undefined && { background_limit: backgroundLimit(call, background_limit, 0) }),
       ...(["draft", "active", "archived"].includes(textOf(status)) && { status }),
       updated_at: call.now.toISOString(),
     });

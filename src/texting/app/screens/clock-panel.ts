@@ -19,12 +19,12 @@ export interface ClockPanel {
   change(kind: string, minutes?: string): Promise<void>;
 }
 
-/** The story's clock, which only the member changes. `changed` reads the scenario again, even after a failure. */
+/** The story's clock, which only the member changes. `reload` reads the scenario again, even after a failure. */
 export function clockPanel(
   texting: Texting,
   scenario: TextingScenario,
   typed: { clock: string },
-  changed: () => void,
+  reload: () => void,
 ): ClockPanel {
   let isChanging = false;
 
@@ -104,7 +104,7 @@ export function clockPanel(
         texting.fail(failure);
       }
       isChanging = false;
-      if (texting.isHere()) changed();
+      if (texting.isHere()) reload();
     },
   };
 }

@@ -25,7 +25,7 @@ interface Messages {
   capabilities?: { idempotent_send?: boolean };
 }
 
-const STILL_CHANGING = 50;
+const RECENT_MESSAGES = 50;
 
 export const conversation: OpenScreen = async (texting, [id = ""]) => {
   const known = knownScenario(id);
@@ -40,10 +40,10 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   const isGroup = thread.kind === "group";
   const name = (isGroup ? thread.title : thread.members[0]?.name) ?? "Chat";
   const zone = scenario.story_time_zone || "UTC";
-  const isSafe = [first.capabilities, thread, texting.access.capabilities].some(
+  const isIdempotent = [first.capabilities, thread, texting.access.capabilities].some(
     (each) => each?.idempotent_send === true,
   );
-  const canRetry = isSafe || isMock();
+  const canRetry = isIdempotent || isMock();
   const threadMessages = pageState(`thread:${id}`, () => createThreadMessages(id));
   let events = first.events ?? [];
   let isReading = false;
@@ -70,7 +70,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
    * read, because the service may have received them long ago.
    */
   const after = () =>
-    threadMessages.items().some(isTemp) ? undefined : threadMessages.items().at(-STILL_CHANGING)?.created_at;
+    threadMessages.items().some(isTemp) ? undefined : threadMessages.items().at(-RECENT_MESSAGES)?.created_at;
 
   async function refresh(isQuiet = true): Promise<void> {
     if (isReading || !texting.isHere() || document.visibilityState === "hidden") return;
@@ -173,7 +173,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
             ${pluralize(missed, "new message")} ↓
           </button>`
         }
-        ${threadMessages.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${threadMessages.silence()}</p>`}
+        ${threadMessages.noReplyReason() && html`<p class="tx-silence" role="status" data-testid="no-reply">${threadMessages.noReplyReason()}</p>`}
         <form class="tx-composer" data-testid="composer">
           <textarea name="message" rows="1" data-draft maxlength="2000" aria-label="Message"
             data-testid="message-input" ${attributes({

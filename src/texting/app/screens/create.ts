@@ -12,7 +12,7 @@ import { listScenarios, readScenario } from "../scenarios";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
 import { rememberTries } from "../tries";
-import { characterPicker, type Shown, scenarioCards } from "./scenario-cards";
+import { characterPicker, type FormContext, scenarioCards } from "./scenario-cards";
 import { applyChanges, type FormChanges, readChanges, storedForm, toRequest, withChange } from "./scenario-form";
 
 export const create: OpenScreen = async (texting, [id = ""]) => {
@@ -48,7 +48,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     // second one.
     const known = id || (await tries.findResult());
     const now = known ? await readScenario(known) : null;
-    if (now?.scenario.status === "active" && !start && !(await askFirst(HIDES_CHATS))) return;
+    if (now?.scenario.status === "active" && !start && !(await askFirst(DRAFT_QUESTION))) return;
     const written = toRequest(applyChanges(storedForm(now, sources), kept.changes));
     const save = () =>
       callTexting<{ scenario_id: string }>("save_scenario", {
@@ -83,7 +83,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     change({ characters: others.length < characters.length ? others : [...characters, character] });
   }
 
-  const shown = (): Shown => ({
+  const shown = (): FormContext => ({
     form: form(),
     stored,
     sources,
@@ -155,7 +155,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
   };
 };
 
-const HIDES_CHATS = {
+const DRAFT_QUESTION = {
   title: "Save it as a draft?",
   text: "Its chats are hidden until you start it again. Nothing will be deleted.",
   confirm: "Save Draft",

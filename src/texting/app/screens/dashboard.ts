@@ -27,16 +27,16 @@ export function money(amount: unknown): string {
   return `$${amount.toFixed(amount < 1 ? 5 : 2)}`;
 }
 
-const share = (part: unknown): string => (typeof part === "number" ? `${(part * 100).toFixed(1)}%` : "—");
-const plain = (value: unknown): string => String(value ?? "—");
+const percentage = (part: unknown): string => (typeof part === "number" ? `${(part * 100).toFixed(1)}%` : "—");
+const textOrDash = (value: unknown): string => String(value ?? "—");
 
-type Tile = readonly [label: string, value: string, marker: string];
+type Tile = readonly [label: string, value: string, testId: string];
 
 const tiles = (list: readonly Tile[]): Markup =>
   html`<dl class="tx-tiles">
     ${list.map(
-      ([label, value, marker]) =>
-        html`<div class="tile"><dt>${label}</dt><dd data-testid="${marker}">${value}</dd></div>`,
+      ([label, value, testId]) =>
+        html`<div class="tile"><dt>${label}</dt><dd data-testid="${testId}">${value}</dd></div>`,
     )}
   </dl>`;
 
@@ -44,18 +44,18 @@ function usage(totals: Fields): Tile[] {
   const types = recordOf(totals.by_type);
   const latency = totals.avg_model_latency_ms;
   return [
-    ["AI turns", plain(totals.turns), "stat-turns"],
-    ["Bubbles", plain(totals.bubbles), "stat-bubbles"],
-    ["Direct", plain(types.direct), "stat-direct"],
-    ["Group", plain(types.group), "stat-group"],
-    ["Background", plain(types.background), "stat-background"],
-    ["Benchmark", plain(types.benchmark), "stat-benchmark"],
-    ["Input tokens", plain(totals.input_tokens), "stat-in"],
-    ["Output tokens", plain(totals.output_tokens), "stat-out"],
+    ["AI turns", textOrDash(totals.turns), "stat-turns"],
+    ["Bubbles", textOrDash(totals.bubbles), "stat-bubbles"],
+    ["Direct", textOrDash(types.direct), "stat-direct"],
+    ["Group", textOrDash(types.group), "stat-group"],
+    ["Background", textOrDash(types.background), "stat-background"],
+    ["Benchmark", textOrDash(types.benchmark), "stat-benchmark"],
+    ["Input tokens", textOrDash(totals.input_tokens), "stat-in"],
+    ["Output tokens", textOrDash(totals.output_tokens), "stat-out"],
     ["Avg response", typeof latency === "number" ? `${latency} ms` : "—", "stat-latency"],
-    ["Failure rate", share(totals.failure_rate), "stat-fail"],
-    ["Retry rate", share(totals.retry_rate), "stat-retry"],
-    ["Sim. allowance used", plain(totals.sim_allowance_units), "stat-allowance"],
+    ["Failure rate", percentage(totals.failure_rate), "stat-fail"],
+    ["Retry rate", percentage(totals.retry_rate), "stat-retry"],
+    ["Sim. allowance used", textOrDash(totals.sim_allowance_units), "stat-allowance"],
   ];
 }
 
@@ -65,14 +65,14 @@ function costs(totals: Fields): Tile[] {
     ["Verified", money(cost.verified_usd), "cost-verified"],
     ["Provider-reported", money(cost.provider_reported_usd), "cost-reported"],
     ["Estimated", money(cost.estimated_usd), "cost-estimated"],
-    ["Unknown-cost turns", plain(cost.unknown_cost_turns), "cost-unknown"],
-    ["No-inference turns", plain(cost.no_inference_turns), "cost-noinf"],
+    ["Unknown-cost turns", textOrDash(cost.unknown_cost_turns), "cost-unknown"],
+    ["No-inference turns", textOrDash(cost.no_inference_turns), "cost-noinf"],
     ["Per successful turn", money(totals.cost_per_turn_usd), "cost-per-turn"],
     ["Per RP session", money(totals.cost_per_session_usd), "cost-per-session"],
   ];
 }
 
-function projected(totals: Fields): string {
+function projectionText(totals: Fields): string {
   const known = recordOf(totals.projections);
   if (Object.keys(known).length === 0) {
     return `Projections need turns with a known cost. Scripted (no-AI) turns and routes without prices stay "unknown" — never $0.`;
@@ -99,7 +99,7 @@ const table = (first: string, rows: readonly Fields[]): Markup =>
                 money(row.cost_known_usd),
                 row.cost_unknown_turns,
                 row.avg_latency_ms,
-              ].map((value) => html`<td>${plain(value)}</td>`)}
+              ].map((value) => html`<td>${textOrDash(value)}</td>`)}
             </tr>`,
         )}
       </tbody>
@@ -163,7 +163,7 @@ export const dashboard: OpenScreen = async (texting) => {
       <section class="tx-section">
         <h2>Cost</h2>
         ${tiles(costs(totals))}
-        <p class="muted">${projected(totals)}</p>
+        <p class="muted">${projectionText(totals)}</p>
       </section>
       <section class="tx-section">
         <h2>By provider &amp; model</h2>

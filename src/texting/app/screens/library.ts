@@ -15,7 +15,7 @@ const FILTERS = [
   ["imported", "Imported"],
 ] as const;
 
-const passes = ({ status, imported_from_rp }: TextingScenario, filter: string): boolean => {
+const matchesFilter = ({ status, imported_from_rp }: TextingScenario, filter: string): boolean => {
   if (filter === "imported") return Boolean(imported_from_rp);
   return filter === "all" || status === (filter === "drafts" ? "draft" : filter);
 };
@@ -39,7 +39,7 @@ export const library: OpenScreen = async (texting) => {
     draw() {
       const { filter, query } = chosen;
       const shown = items.filter(
-        (each) => passes(each, filter) && includes(`${each.title} ${each.description}`, query),
+        (each) => matchesFilter(each, filter) && includes(`${each.title} ${each.description}`, query),
       );
       return html`
         ${head({

@@ -5,7 +5,7 @@ import { avatar, includes, search, switchRow } from "../controls";
 import type { ScenarioForm } from "./scenario-form";
 
 /** The data for the form of a texting scenario. */
-export interface Shown {
+export interface FormContext {
   form: ScenarioForm;
   stored: ScenarioForm;
   sources: TextingSources;
@@ -16,7 +16,7 @@ export interface Shown {
   mayBeNsfw: boolean;
 }
 
-export function scenarioCards(shown: Shown): Markup {
+export function scenarioCards(shown: FormContext): Markup {
   const { form, stored, sources, ownPersona, mayBeNsfw } = shown;
   return html`
     ${card(
@@ -27,8 +27,8 @@ export function scenarioCards(shown: Shown): Markup {
         ${text(shown, {
           name: "title",
           label: "Scenario Title",
-          marker: "scenario-title",
-          most: 100,
+          testId: "scenario-title",
+          maxLength: 100,
           placeholder: "e.g. The last ferry, Flat 4B…",
         })}
         <small class="muted">${form.title.length}/100</small>
@@ -42,8 +42,8 @@ export function scenarioCards(shown: Shown): Markup {
         ${text(shown, {
           name: "description",
           label: "Scenario Concept or Description",
-          marker: "scenario-description",
-          most: 500,
+          testId: "scenario-description",
+          maxLength: 500,
           rows: 3,
           placeholder: "Describe the setting, situation, mood, or what you’d like to happen in this texting RP…",
         })}
@@ -77,14 +77,14 @@ export function scenarioCards(shown: Shown): Markup {
         ${text(shown, {
           name: "relationships",
           label: "Relationships",
-          marker: "relationships",
+          testId: "relationships",
           rows: 2,
           placeholder: "Mira – Sam: grew up next door",
         })}
         ${text(shown, {
           name: "knowledge",
           label: "Shared knowledge",
-          marker: "shared-knowledge",
+          testId: "shared-knowledge",
           rows: 2,
           placeholder: "Shared facts everyone in the scenario knows",
         })}
@@ -98,8 +98,8 @@ export function scenarioCards(shown: Shown): Markup {
         ${text(shown, {
           name: "groupTitle",
           label: "Group name",
-          marker: "group-title",
-          most: 80,
+          testId: "group-title",
+          maxLength: 80,
           placeholder: "Group name",
         })}
         ${switchRow("group", "Group chat", form.group, "group-chat-toggle")}
@@ -144,7 +144,7 @@ export function scenarioCards(shown: Shown): Markup {
   `;
 }
 
-export const characterPicker = ({ form, stored, sources }: Shown, query: string): Markup => html`
+export const characterPicker = ({ form, stored, sources }: FormContext, query: string): Markup => html`
   <dialog class="tx-sheet" data-testid="character-picker" aria-labelledby="tx-sheet-title">
     <h2 id="tx-sheet-title">Your characters</h2>
     <p class="muted">From Character Studio and your Library.</p>
@@ -154,12 +154,12 @@ export const characterPicker = ({ form, stored, sources }: Shown, query: string)
         .filter(({ name }) => includes(name, query))
         .map(({ id: character, name, summary, avatar_url }) => {
           const isChosen = form.characters.includes(character);
-          const isInIt = stored.characters.includes(character);
+          const isTakingPart = stored.characters.includes(character);
           return html`<button type="button" class="tile tx-item" data-act="toggle" data-name="${character}"
               data-key="${character}" data-testid="pick-${character}" aria-pressed="${String(isChosen)}"
-              ${attributes({ disabled: isInIt })}>
+              ${attributes({ disabled: isTakingPart })}>
             ${avatar(avatar_url, "medium")}
-            <span><strong>${name}</strong><small>${isInIt ? "Already taking part" : summary}</small></span>
+            <span><strong>${name}</strong><small>${isTakingPart ? "Already taking part" : summary}</small></span>
             <span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span>
           </button>`;
         })}
@@ -168,7 +168,7 @@ export const characterPicker = ({ form, stored, sources }: Shown, query: string)
   </dialog>
 `;
 
-function people({ form, stored, people }: Shown): Markup {
+function people({ form, stored, people }: FormContext): Markup {
   const chosen = form.characters.flatMap((each) => people.find(({ id }) => id === each) ?? []);
   return html`
     <div class="tx-picked" data-testid="picked-characters">
@@ -213,21 +213,21 @@ const card = (drawing: string, title: string, sub: string, content: Markup): Mar
 interface Text {
   name: keyof ScenarioForm;
   label: string;
-  marker: string;
-  most?: number;
+  testId: string;
+  maxLength?: number;
   rows?: number;
   placeholder: string;
 }
 
-/** A text field. Its limit is `most`, or the length of the stored text if that is longer. */
-function text({ form, stored }: Shown, { name, label, marker, most, rows, placeholder }: Text): Markup {
+/** A text field. Its limit is `maxLength`, or the length of the stored text if that is longer. */
+function text({ form, stored }: FormContext, { name, label, testId, maxLength, rows, placeholder }: Text): Markup {
   const value = String(form[name]);
   const given = {
     name,
     "aria-label": label,
-    "data-testid": marker,
+    "data-testid": testId,
     "data-draft": "",
-    maxlength: most && Math.max(most, String(stored[name]).length),
+    maxlength: maxLength && Math.max(maxLength, String(stored[name]).length),
     placeholder,
     autocomplete: "off",
   };

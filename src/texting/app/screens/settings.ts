@@ -30,7 +30,7 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
   }
 
   async function remove(): Promise<void> {
-    if (!texting.confirmed("del-s")) return;
+    if (!texting.isConfirmed("del-s")) return;
     try {
       await callTexting("delete_scenario", { scenario_id: id });
       void texting.presence.leave();

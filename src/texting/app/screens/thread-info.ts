@@ -32,7 +32,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
   }
 
   async function remove(): Promise<void> {
-    if (!texting.confirmed("delete-chat")) return;
+    if (!texting.isConfirmed("delete-chat")) return;
     try {
       await callTexting("delete_thread", { thread_id: id });
       if (!texting.isHere()) return;
