@@ -29,7 +29,7 @@ export function knownPictures(): ReadonlyMap<string, string> {
  * Loads the pictures that this device doesn't know yet, for the scenarios of these RPs. A scenario that no longer
  * exists counts as one without a picture.
  */
-export async function learnPictures(backend: Backend, rps: readonly SavedRp[]): Promise<void> {
+export async function loadMissingPictures(backend: Backend, rps: readonly SavedRp[]): Promise<void> {
   const sameMember = latest(currentMemberId).start();
   const unknown = () => {
     const known = knownPictures();

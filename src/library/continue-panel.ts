@@ -1,7 +1,7 @@
 import { knownMember } from "../account/known-member";
 import { memberAccount } from "../account/member-account";
 import { type Backend, currentMemberId } from "../backend/client";
-import { knownPictures, learnPictures } from "../device/scenario-pictures";
+import { knownPictures, loadMissingPictures } from "../device/scenario-pictures";
 import { cssPicture } from "../kit/address";
 import { isolateBidi } from "../kit/bidi";
 import { draw, html } from "../kit/html";
@@ -66,7 +66,7 @@ export function continuePanel(backend: Backend) {
     show();
     if (!story || story === pictureAskedFor || !areCardsShown) return;
     pictureAskedFor = story;
-    void learnPictures(backend, [story]).then(show, () => {});
+    void loadMissingPictures(backend, [story]).then(show, () => {});
   };
   const keepSpace = () => {
     story = null;

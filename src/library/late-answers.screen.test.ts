@@ -4,7 +4,7 @@ import { mapItem } from "../backend/transport/records";
 import { announceNow } from "../kit/events";
 import { draw, html } from "../kit/html";
 import { pause } from "../kit/wait";
-import { start } from "../start-story/start-rp";
+import { openStartDialog } from "../start-story/start-rp";
 import { liveLibrary } from "./live-library";
 
 let member: { id: string } | null;
@@ -72,7 +72,7 @@ it.each(["story-grid", "home-stories", "rp-list"])("#%s shows nothing of a membe
 });
 
 it("the dialog with a member's personas closes when another member signs in", async () => {
-  start({ id: "s", title: "Nine Seats", image: "" });
+  openStartDialog({ id: "s", title: "Nine Seats", image: "" });
   await expect.poll(() => answers.length).toBeGreaterThan(0);
   for (const go of answers) go();
   await expect.poll(() => document.querySelector("dialog option")?.textContent).toBe("Persona of Ana");

@@ -1,8 +1,8 @@
 import "./library-page.css";
 import type { ContentItem } from "../backend/transport/records";
 import { findPublished, publish } from "../kit/publish";
-import { start } from "../start-story/start-rp";
-import { wantedStart } from "../start-story/wanted-start";
+import { openStartDialog } from "../start-story/start-rp";
+import { resumeWantedStart } from "../start-story/wanted-start";
 import { cataloguePage } from "./catalogue-page";
 import { homePage } from "./home-page";
 import { noItemsYet } from "./library-loader";
@@ -22,7 +22,7 @@ declare global {
     RerozoraMobileContent?: {
       card(item: ContentItem): HTMLElement;
       preview: typeof preview;
-      start: typeof start;
+      start: typeof openStartDialog;
     };
   }
 }
@@ -39,11 +39,11 @@ export function liveLibrary(): void {
     },
     render: () => loaded.render(),
   });
-  publish("RerozoraMobileContent", { card: storyCards.drawCard, preview, start });
+  publish("RerozoraMobileContent", { card: storyCards.drawCard, preview, start: openStartDialog });
 
   const [grid, stories, rps] = ["story-grid", "home-stories", "rp-list"].map((id) => document.getElementById(id));
   if (grid) cataloguePage(backend, loaded, grid);
   else if (stories) void homePage(backend, loaded, stories);
   else if (rps) myRpsPage(backend, rps);
-  if (grid || stories) wantedStart();
+  if (grid || stories) resumeWantedStart();
 }

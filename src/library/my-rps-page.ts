@@ -2,7 +2,7 @@ import { signInLink } from "../account/sign-in-link";
 import { type Backend, currentMemberId } from "../backend/client";
 import { keepListPosition } from "../chrome/back/list-position";
 import { reloadAfterSignOut } from "../device/device-changes";
-import { knownPictures, learnPictures } from "../device/scenario-pictures";
+import { knownPictures, loadMissingPictures } from "../device/scenario-pictures";
 import { showInstead } from "../kit/card-list";
 import { onPageEvent } from "../kit/events";
 import { elementOf, html } from "../kit/html";
@@ -74,7 +74,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   });
 
   const showPictures = async (current: () => boolean) => {
-    await learnPictures(backend, rps).catch(() => null);
+    await loadMissingPictures(backend, rps).catch(() => null);
     if (!current()) return;
     pictures = knownPictures();
     for (const rp of rps) {

@@ -8,7 +8,7 @@ import { html, type Markup } from "../kit/html";
 import { findPublished } from "../kit/publish";
 import { recordOf, textOf } from "../kit/read";
 import { actionButton } from "../start-story/action-button";
-import { start } from "../start-story/start-rp";
+import { openStartDialog } from "../start-story/start-rp";
 import { openStoryDialog } from "../start-story/story-dialog";
 import { genreTags, storyText } from "./story-description";
 
@@ -35,7 +35,7 @@ export function preview(item: ContentItem): void {
   });
   dialog.element.querySelector("[data-start]")?.addEventListener("click", () => {
     dialog.close();
-    start(item);
+    openStartDialog(item);
   });
   dialog.element.querySelector("[data-cast]")?.addEventListener("click", () => {
     if (item.kind === "character") addToCharacterLibrary(accountStore, item);

@@ -8,7 +8,7 @@ import { attributes, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
 import { textOf } from "../kit/read";
 import { actionButton } from "../start-story/action-button";
-import { start } from "../start-story/start-rp";
+import { openStartDialog } from "../start-story/start-rp";
 import { describeCard } from "./favourites/starred-cards";
 import { preview } from "./preview";
 import { genreTags, storyText } from "./story-description";
@@ -63,7 +63,7 @@ function wire(card: HTMLElement, item: ContentItem): void {
   arrivals.observe(card);
   describeCard(card, { id, title, subtitle, description: storyText(item), tags, image, creator });
   card.addEventListener("click", (event) => {
-    if (closestTo(event, "[data-start]")) start(item);
+    if (closestTo(event, "[data-start]")) openStartDialog(item);
     else if (closestTo(event, "[data-preview], .story-art, .story-info")) preview(item);
   });
 }

@@ -34,7 +34,7 @@ export interface OwnStart {
 }
 
 /** Asks for the persona and the first day of the story, then starts the story and opens it. */
-export function start(item: WantedStory, own?: OwnStart): void {
+export function openStartDialog(item: WantedStory, own?: OwnStart): void {
   const dialog = openStoryDialog(
     `Start ${item.title}`,
     html`<p class="status-line" role="status"></p><div class="start-choices" aria-busy="true"></div>`,

@@ -2,15 +2,15 @@ import { wantedStory } from "../device/wanted-story";
 import type { Component } from "../kit/component";
 import { findPublished } from "../kit/publish";
 import { listPersonas } from "../service/personas";
-import { start } from "./start-rp";
+import { openStartDialog } from "./start-rp";
 
 /** Opens the Start dialog again for a member who first had to create an account or a persona. */
-export function wantedStart(): void {
+export function resumeWantedStart(): void {
   const backend = findPublished("RerozoraBackend");
   void backend?.ready.then(
     (member) => {
       const wanted = member && wantedStory();
-      if (wanted && !wanted.isOwn && !document.querySelector("dialog[open]")) start(wanted);
+      if (wanted && !wanted.isOwn && !document.querySelector("dialog[open]")) openStartDialog(wanted);
     },
     () => {},
   );

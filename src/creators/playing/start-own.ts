@@ -6,7 +6,7 @@ import { html, type Markup } from "../../kit/html";
 import { isCalendarDate } from "../../kit/local-time";
 import { type Fields, recordOf } from "../../kit/read";
 import { listOwnCreations } from "../../service/library";
-import { start } from "../../start-story/start-rp";
+import { openStartDialog } from "../../start-story/start-rp";
 import { isChangedSinceSaved } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { privateCreations } from "../shared/account-creation";
@@ -30,7 +30,7 @@ export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly 
   const { samples } = plan;
   // Until the account has answered, it isn't known who is missing.
   const strangers = account ? plan.strangers : [];
-  start(scenario, {
+  openStartDialog(scenario, {
     note: html`${isChangedSinceSaved(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, strangers)}`,
     date: calendarStart(content),
     makeReady: async () => makePlayable({ backend: await connected(), device: accountStore }, scenario.id),

@@ -2,7 +2,7 @@ import { currentMemberId } from "../../backend/client";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { type LocalPersona, recentRpsOf } from "../../device/personas";
-import { knownPictures, learnPictures } from "../../device/scenario-pictures";
+import { knownPictures, loadMissingPictures } from "../../device/scenario-pictures";
 import { cssPicture } from "../../kit/address";
 import { openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
@@ -58,7 +58,7 @@ export function playedStories(body: HTMLElement, persona: () => LocalPersona | u
     rps = answer;
     show();
     const played = answer.filter(({ personaId }) => personaId === persona()?.id);
-    await learnPictures(backend, played).catch(() => null);
+    await loadMissingPictures(backend, played).catch(() => null);
     if (current()) show();
   }
 
