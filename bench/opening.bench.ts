@@ -125,37 +125,38 @@ test("a story's first turn comes soon on a phone", async ({ browser, backend, vi
 
 /** Runs in the page, before its own scripts. */
 function watchOpening(): void {
-  const seen = { blocked: 0, shifted: 0, changed: 0, largest: 0, seen: 0, story: 0 };
-  Object.assign(window, { seen });
+  const times = { blocked: 0, shifted: 0, changed: 0, largest: 0, seen: 0, story: 0 };
+  Object.assign(window, { openingTimes: times });
   const watch = (type: string, take: (entry: PerformanceEntry) => void) =>
     new PerformanceObserver((list) => list.getEntries().forEach(take)).observe({ type, buffered: true });
   watch("longtask", ({ duration }) => {
-    seen.blocked += duration - 50;
+    times.blocked += duration - 50;
   });
   watch("layout-shift", (entry) => {
-    seen.shifted += (entry as PerformanceEntry & { value: number }).value;
+    times.shifted += (entry as PerformanceEntry & { value: number }).value;
   });
   watch("largest-contentful-paint", ({ startTime }) => {
-    seen.largest = startTime;
+    times.largest = startTime;
   });
   watch("paint", ({ name, startTime }) => {
-    if (name === "first-contentful-paint") seen.seen = startTime;
+    if (name === "first-contentful-paint") times.seen = startTime;
   });
   new MutationObserver(() => {
-    seen.changed = performance.now();
-    if (seen.story === 0 && document.querySelector(".story-card, .rp-row, .turn-slot")) seen.story = performance.now();
+    times.changed = performance.now();
+    if (times.story === 0 && document.querySelector(".story-card, .rp-row, .turn-slot"))
+      times.story = performance.now();
   }).observe(document, { childList: true, subtree: true, attributes: true, characterData: true });
 }
 
-type Seen = Record<"blocked" | "shifted" | "changed" | "largest" | "seen" | "story", number>;
+type OpeningTimes = Record<"blocked" | "shifted" | "changed" | "largest" | "seen" | "story", number>;
 
 /** Waits until the page has been shown and hasn't changed for two seconds. */
 async function settledOpening(page: Page) {
   const read = () =>
     page.evaluate(() => {
-      const { seen } = window as unknown as { seen: Seen };
+      const { openingTimes } = window as unknown as { openingTimes: OpeningTimes };
       const shown = performance.getEntriesByName("rerozora-ui-ready")[0]?.startTime ?? 0;
-      return { shown, ...seen, now: performance.now() };
+      return { shown, ...openingTimes, now: performance.now() };
     });
   await expect
     .poll(

@@ -1,6 +1,6 @@
 import type { Locator } from "@playwright/test";
 import { expectAccessible } from "./accessibility";
-import { expect, openWhole, test } from "./fixtures";
+import { expect, openFully, test } from "./fixtures";
 import { expectSameLookInAnyOrder } from "./order-of-styles";
 
 /** Screens that an address opens inside a page. The pages themselves are checked in `every-page.journey.ts`. */
@@ -43,7 +43,7 @@ const FOR_VISITORS = [
 
 for (const address of SCREENS) {
   test(`${address} is accessible`, async ({ page, member: _signedIn }) => {
-    await openWhole(page, `/${address}`);
+    await openFully(page, `/${address}`);
     await expectAccessible(page);
     await expectSameLookInAnyOrder(page);
   });
@@ -51,7 +51,7 @@ for (const address of SCREENS) {
 
 for (const address of FOR_VISITORS) {
   test(`a visitor's ${address} is accessible`, async ({ page }) => {
-    await openWhole(page, `/${address}`);
+    await openFully(page, `/${address}`);
     await expectAccessible(page);
     await expectSameLookInAnyOrder(page);
   });
@@ -61,7 +61,7 @@ test("a story and its tools are accessible", async ({ page, backend, member }) =
   test.slow();
   const rp = await backend.newRp(member);
   for (const screen of STORY) {
-    await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/${screen}`);
+    await openFully(page, `/rp-chat-v2/index.html?rp=${rp}#/${screen}`);
     await expectAccessible(page);
     await expectSameLookInAnyOrder(page);
   }
@@ -73,17 +73,17 @@ test("at 400% zoom nothing covers the text being typed, and a tool's head stays 
   member,
 }) => {
   await page.setViewportSize({ width: 320, height: 256 });
-  await openWhole(page, "/profile.html?edit=1");
+  await openFully(page, "/profile.html?edit=1");
   await expectInSight(page.getByLabel("Bio"));
 
   const rp = await backend.newRp(member);
-  await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
+  await openFully(page, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
   await page.locator(".bubble").last().click({ button: "right" });
   await page.getByRole("button", { name: "Edit latest message" }).click();
   await expectInSight(page.getByRole("textbox", { name: "Message" }));
 
   // Only the tool's content scrolls. Its head, with the way out, stays in view.
-  await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/date`);
+  await openFully(page, `/rp-chat-v2/index.html?rp=${rp}#/date`);
   expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
 });
 
@@ -93,7 +93,7 @@ test("on a desktop, the mouse wheel scrolls to the end of the column beside a li
   member,
 }) => {
   await page.setViewportSize({ width: 1280, height: 640 });
-  await openWhole(page, `/rp-chat-v2/index.html?rp=${await backend.newRp(member)}#/cast`);
+  await openFully(page, `/rp-chat-v2/index.html?rp=${await backend.newRp(member)}#/cast`);
   await page.getByRole("heading", { name: "Quick Actions" }).hover();
   await expect(async () => {
     await page.mouse.wheel(0, 2000);

@@ -19,7 +19,7 @@ const sync = (page: Page) =>
     return window.RerozoraCloudSync?.status().state;
   });
 
-/** One device: a browser of its own. `loaded` waits until its page has been loaded that many times. */
+/** One device: a browser of its own. `waitForLoads` waits until its page has been loaded that many times. */
 async function deviceOf(browser: Browser, member: TestMember) {
   const context = await browser.newContext();
   await signInOn(context, member);
@@ -29,12 +29,12 @@ async function deviceOf(browser: Browser, member: TestMember) {
     loads += 1;
   });
   await page.goto("/home.html");
-  const loaded = async (times: number) => {
+  const waitForLoads = async (times: number) => {
     // A page that is still loading reloads only at its next check, and these come less and less often.
     await expect.poll(() => loads, { timeout: 40_000 }).toBe(times);
     await waitUntilShown(page);
   };
-  return { context, page, loaded };
+  return { context, page, waitForLoads };
 }
 
 const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
@@ -93,11 +93,11 @@ test("two devices that were offline both end up with all changes, and typed text
 }) => {
   const member = await backend.newMember();
   const phone = await deviceOf(browser, member);
-  await phone.loaded(1);
+  await phone.waitForLoads(1);
   await change(phone.page, DRAFT, libraryOf("first"));
   await sync(phone.page);
   const desk = await deviceOf(browser, member);
-  await desk.loaded(2);
+  await desk.waitForLoads(2);
   expect(await storedText(desk.page, DRAFT)).toBe(libraryOf("first"));
   // The new device has just reloaded for its first copy. Without this, it would wait before it reloads again.
   await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
@@ -126,10 +126,10 @@ test("two devices that were offline both end up with all changes, and typed text
 
   // The next page has no typed text to lose. It takes the newer copy and reloads exactly once.
   await desk.page.goto("/home.html");
-  await desk.loaded(4);
+  await desk.waitForLoads(4);
   expect(await storedText(desk.page, DRAFT)).toBe(all);
   expect(await sync(desk.page)).toBe("synced");
-  await desk.loaded(4);
+  await desk.waitForLoads(4);
 
   // Newer data doesn't close an open dialog. The page reloads for it once the dialog is closed.
   await desk.page.locator(".story-card").first().getByRole("button", { name: "Start" }).click();
@@ -141,7 +141,7 @@ test("two devices that were offline both end up with all changes, and typed text
   await expect(desk.page.getByRole("dialog")).toBeVisible();
   await desk.page.keyboard.press("Escape");
   await desk.page.evaluate(() => void window.RerozoraCloudSync?.sync());
-  await desk.loaded(5);
+  await desk.waitForLoads(5);
   expect(await storedText(desk.page, DRAFT)).toBe(libraryOf("phone"));
   expect(await backups(desk.page)).toEqual([]);
   await Promise.all([phone.context.close(), desk.context.close()]);

@@ -8,9 +8,9 @@ test("a hidden command from the composer waits visibly for the next reply, and c
 }) => {
   const rpId = await backend.newRp(member);
   await openPage(page, `rp-chat-v2/index.html?rp=${rpId}`);
-  const words = page.getByRole("textbox", { name: "Your character’s action or dialogue" });
+  const composer = page.getByRole("textbox", { name: "Your character’s action or dialogue" });
   const plus = page.getByRole("button", { name: "Open quick commands" });
-  await words.fill("I light the lamp.");
+  await composer.fill("I light the lamp.");
   await plus.click();
   await expect(page.getByRole("button", { name: "RP Commands" })).toBeFocused();
   await page.keyboard.press("Escape");
@@ -37,7 +37,7 @@ test("a hidden command from the composer waits visibly for the next reply, and c
   await expect(command).toHaveValue("Keep the next reply shorter and focused. Let the bell ring.");
   await run.click();
   await expect(waiting).toBeVisible();
-  await expect(words).toHaveValue("I light the lamp.");
+  await expect(composer).toHaveValue("I light the lamp.");
   const reply = await backend.hold({ call: "functions/zeduzururizi-chat", member: member.email });
   const asked = page.waitForRequest((request) => request.url().includes("zeduzururizi-chat"));
   await page.getByRole("button", { name: "Send message" }).click();

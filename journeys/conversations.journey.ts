@@ -2,8 +2,8 @@ import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
 import { expect, loseNextAnswer, openPage, signInOn, test, toastIn, waitUntilDrawn } from "./fixtures";
 
-const field = (page: Page) => page.getByRole("textbox", { name: "Message" });
-const words = (page: Page) => page.locator(".talk-log .prose");
+const composer = (page: Page) => page.getByRole("textbox", { name: "Message" });
+const messages = (page: Page) => page.locator(".talk-log .prose");
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
 async function pageOf(browser: Browser, member: TestMember): Promise<Page> {
@@ -13,8 +13,8 @@ async function pageOf(browser: Browser, member: TestMember): Promise<Page> {
 }
 
 async function say(page: Page, text: string): Promise<void> {
-  await field(page).fill(text);
-  await field(page).press("Enter");
+  await composer(page).fill(text);
+  await composer(page).press("Enter");
 }
 
 test("messages between two members arrive once and in order, even if answers are lost", async ({
@@ -31,16 +31,16 @@ test("messages between two members arrive once and in order, even if answers are
   await expect(page.getByText("You can message each other once they accept.")).toBeVisible();
   await button(page, "Send request").click();
   await expect(page.getByText(`Waiting for @${ben.handle} to accept your message request.`)).toBeVisible();
-  await expect(field(page)).toBeHidden();
+  await expect(composer(page)).toBeHidden();
 
   const bensPage = await pageOf(browser, ben);
   await openPage(bensPage, "/social.html?view=messages");
   await bensPage.getByRole("button", { name: "Message requests" }).click();
   await button(bensPage, "Accept").click();
   for (const text of ["One", "Two", "Two"]) await say(bensPage, text);
-  await expect(words(bensPage)).toHaveText(["One", "Two", "Two"]);
+  await expect(messages(bensPage)).toHaveText(["One", "Two", "Two"]);
   // The page may only notice at its own check, every fifteen seconds.
-  await expect(words(page)).toHaveText(["One", "Two", "Two"], { timeout: 40_000 });
+  await expect(messages(page)).toHaveText(["One", "Two", "Two"], { timeout: 40_000 });
 
   // The message arrives, but its answer is late and then lost. Before that, the conversation is closed and opened
   // again.
@@ -57,36 +57,36 @@ test("messages between two members arrive once and in order, even if answers are
     await route.abort();
   });
   await say(page, "Three");
-  await expect(words(bensPage)).toHaveText(["One", "Two", "Two", "Three"]);
+  await expect(messages(bensPage)).toHaveText(["One", "Two", "Two", "Three"]);
   await button(page, "Close conversation").click();
   await page.getByRole("button", { name: "Ben Vale" }).click();
-  await expect(words(page)).toHaveText(["One", "Two", "Two", "Three"]);
+  await expect(messages(page)).toHaveText(["One", "Two", "Two", "Three"]);
   lose();
 
   // A message fails without a connection, the next one is half-typed, and then the tab is closed.
   await page.context().setOffline(true);
   await say(page, "Four");
   await expect(page.getByText("Not delivered")).toBeVisible();
-  await field(page).fill("Fi");
+  await composer(page).fill("Fi");
   await page.context().setOffline(false);
   await say(bensPage, "Between");
-  await expect(words(page)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
+  await expect(messages(page)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
   const again = await page.context().newPage();
   await page.close();
   await openPage(again, "/social.html?view=messages");
   const row = again.getByRole("button", { name: "Ben Vale" });
   await expect(row).toContainText("Not delivered: Four");
   await row.click();
-  await expect(field(again)).toHaveValue("Fi");
-  await expect(words(again)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
+  await expect(composer(again)).toHaveValue("Fi");
+  await expect(messages(again)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
   await button(again, "Retry").click();
   await expect(again.getByText("Not delivered")).toBeHidden();
-  await field(again).press("End");
+  await composer(again).press("End");
   await again.keyboard.type("ve");
   await again.keyboard.press("Enter");
 
   const all = ["One", "Two", "Two", "Three", "Between", "Four", "Five"];
-  for (const each of [again, bensPage]) await expect(words(each)).toHaveText(all);
+  for (const each of [again, bensPage]) await expect(messages(each)).toHaveText(all);
   await expect(again.locator(".talk-message", { hasText: "Five" })).toContainText(/Sent|Read/);
   const stored = await backend.sql<{ body: string }>(
     "select body from zeduzururizi_social_messages where sender_user_id in ($1, $2) order by created_at",
@@ -113,7 +113,7 @@ test("a message sent while the conversation is opening appears at once", async (
   });
   await openPage(page, `/social.html?view=thread&id=${id}`);
   // That is less than the fifteen seconds after which the page checks by itself.
-  await expect(words(page)).toHaveText("Hello", { timeout: 12_000 });
+  await expect(messages(page)).toHaveText("Hello", { timeout: 12_000 });
 });
 
 test("on a shared device, an undelivered message waits only for the member who wrote it, in any tab", async ({
@@ -131,27 +131,27 @@ test("on a shared device, an undelivered message waits only for the member who w
   const signIn = ({ email, password }: TestMember) =>
     other.evaluate(([name, secret]) => window.RerozoraBackend?.signIn(name, secret), [email, password] as const);
   await openPage(page, address);
-  await expect(field(page)).toBeVisible();
+  await expect(composer(page)).toBeVisible();
   await context.setOffline(true);
   await say(page, "Are you coming?");
   await expect(page.getByText("Not delivered")).toBeVisible();
-  await field(page).fill("We could");
+  await composer(page).fill("We could");
   await context.setOffline(false);
 
   await other.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
-  await expect(field(page)).toBeHidden();
+  await expect(composer(page)).toBeHidden();
   await signIn(member);
-  await expect(field(page)).toHaveValue("We could");
+  await expect(composer(page)).toHaveValue("We could");
 
   await signIn(ben);
-  await expect(field(page)).toBeHidden();
+  await expect(composer(page)).toBeHidden();
   await openPage(other, address);
-  await expect(field(other)).toHaveValue("");
+  await expect(composer(other)).toHaveValue("");
   await expect(other.getByText("Are you coming?")).toBeHidden();
   await signIn(member);
   await openPage(other, address);
-  await expect(words(other)).toHaveText(["Are you coming?"]);
-  await expect(field(other)).toHaveValue("We could");
+  await expect(messages(other)).toHaveText(["Are you coming?"]);
+  await expect(composer(other)).toHaveValue("We could");
   await button(other, "Retry").click();
   await expect(other.locator(".talk-message")).toContainText("Sent");
 });
@@ -186,8 +186,8 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await expect(button(bensPage, "Accept")).toHaveCount(1);
   await button(bensPage, "Accept").click();
   await say(bensPage, "Good evening");
-  await expect(words(bensPage)).toHaveText(["Good evening"]);
-  await expect(words(page)).toHaveText(["Said before he came", "Good evening"]);
+  await expect(messages(bensPage)).toHaveText(["Good evening"]);
+  await expect(messages(page)).toHaveText(["Said before he came", "Good evening"]);
 
   await button(page, "Group information").click();
   await expect(button(page, "Leave group")).toHaveCount(0);
@@ -212,12 +212,12 @@ test("a member who is removed from a group while reading it is told so", async (
   await openPage(page, `/social.html?view=thread&id=${group}`);
   await say(page, "Good evening");
   await expect(page.locator(".talk-message")).toContainText("Sent");
-  await field(page).fill("Half a sentence");
+  await composer(page).fill("Half a sentence");
   await backend.rpc(ben, "sc_social_remove_group_member", { p_thread: group, p_user: member.id });
   // The conversation checks again as soon as the connection is back.
   await page.evaluate(() => window.dispatchEvent(new Event("online")));
   await expect(page.getByRole("heading", { name: "Not available" })).toBeVisible();
-  await expect(field(page)).toBeHidden();
+  await expect(composer(page)).toBeHidden();
   // The member still finds what they were writing.
   await openPage(page, "/social.html?view=messages");
   await page.getByRole("button", { name: "No longer available" }).click();
@@ -242,11 +242,11 @@ test("new messages don't move a member who is reading earlier ones", async ({ pa
   await addMessages("Line ", 59);
   await openPage(page, `/social.html?view=thread&id=${id}`);
   await button(page, "Load earlier messages").click();
-  await expect(words(page)).toHaveCount(60);
-  await words(page).first().click();
+  await expect(messages(page)).toHaveCount(60);
+  await messages(page).first().click();
   await button(page, "Delete message").click();
   await button(page, "Delete").click();
-  await expect(words(page).first()).toHaveText("Message deleted");
+  await expect(messages(page).first()).toHaveText("Message deleted");
   await addMessages("New ", 1);
   const asked: string[] = [];
   page.on("request", (request) => asked.push(request.url()));
@@ -255,9 +255,9 @@ test("new messages don't move a member who is reading earlier ones", async ({ pa
     await fetch("/auth/v1/settings");
   });
   expect(asked.filter((address) => address.includes("social_messages"))).toEqual([]);
-  await expect(words(page)).toHaveCount(60);
-  await words(page).last().scrollIntoViewIfNeeded();
-  await expect(words(page).last()).toHaveText("New 1");
+  await expect(messages(page)).toHaveCount(60);
+  await messages(page).last().scrollIntoViewIfNeeded();
+  await expect(messages(page).last()).toHaveText("New 1");
   await expect(button(page, "Load earlier messages")).toBeAttached();
 
   // An answer that arrives while the member reads earlier messages doesn't take them back to the end.
@@ -265,7 +265,7 @@ test("new messages don't move a member who is reading earlier ones", async ({ pa
   await say(page, "Where was that?");
   await held.arrived();
   // Not the topmost message: it leaves the list when a new one comes.
-  const earlier = words(page).getByText("Line 40", { exact: true });
+  const earlier = messages(page).getByText("Line 40", { exact: true });
   await earlier.scrollIntoViewIfNeeded();
   await held.release();
   await expect(page.locator(".talk-message").last()).toContainText("Sent");
@@ -292,16 +292,16 @@ test("a member who comes back after a day goes on where they stopped reading", a
   await addMessages(ben, 1, 20);
   await addMessages(cleo, 21, 40);
   await openPage(page, `/social.html?view=thread&id=${id}`);
-  await expect(words(page)).toHaveCount(40);
+  await expect(messages(page)).toHaveCount(40);
   await page.context().setOffline(true);
   await addMessages(ben, 41, 55);
   await addMessages(cleo, 56, 70);
   await page.context().setOffline(false);
-  await expect(words(page).last()).toHaveText("Line 70");
-  await expect(words(page).filter({ hasText: "Line 41" })).toBeInViewport();
-  await expect(words(page).last()).not.toBeInViewport();
+  await expect(messages(page).last()).toHaveText("Line 70");
+  await expect(messages(page).filter({ hasText: "Line 41" })).toBeInViewport();
+  await expect(messages(page).last()).not.toBeInViewport();
   await button(page, "Load earlier messages").click();
-  await expect(words(page)).toHaveText(Array.from({ length: 70 }, (_, at) => `Line ${at + 1}`));
+  await expect(messages(page)).toHaveText(Array.from({ length: 70 }, (_, at) => `Line ${at + 1}`));
 
   await page.goto("/social.html?view=feed");
   await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages");

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
 import { PROMISED_NAMES } from "../src/kit/promised-names";
 import { expectAccessible } from "./accessibility";
-import { expect, openWhole, test } from "./fixtures";
+import { expect, openFully, test } from "./fixtures";
 import { expectSameLookInAnyOrder } from "./order-of-styles";
 
 /** Checks for every page. They share one visit, since opening the pages takes most of the time. */
@@ -11,7 +11,7 @@ const PAGES = readdirSync("pages", { recursive: true, encoding: "utf8" }).filter
 
 for (const address of PAGES) {
   test(`${address} loads fully, has its promised names, and is accessible`, async ({ page, member: _signedIn }) => {
-    await openWhole(page, `/${address}`);
+    await openFully(page, `/${address}`);
     if (readFileSync(`pages/${address}`, "utf8").includes('class="bottom-nav"')) await expectLoaded(page);
     await expectPromised(page, address);
     await expectAccessible(page);

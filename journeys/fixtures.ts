@@ -76,7 +76,7 @@ export const waitUntilDrawn = (page: Page): Promise<void> =>
   });
 
 /** Opens a page, or another screen inside it, and waits until all of its requests are answered. */
-export async function openWhole(page: Page, address: string): Promise<void> {
+export async function openFully(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.waitForFunction(() => !document.documentElement.classList.contains("sor-starting"));
   await page.waitForLoadState("networkidle");

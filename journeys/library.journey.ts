@@ -1,6 +1,6 @@
 import type { Locator, Page, Request } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { choose, expect, loseNextAnswer, openPage, openWhole, test, waitUntilDrawn, waitUntilShown } from "./fixtures";
+import { choose, expect, loseNextAnswer, openFully, openPage, test, waitUntilDrawn, waitUntilShown } from "./fixtures";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");
@@ -155,7 +155,7 @@ test("covers are loaded as their cards come near, and not all at once when Home 
 }) => {
   const covers = new Set<string>();
   page.on("request", (request) => request.url().includes("/storage/") && covers.add(request.url()));
-  await openWhole(page, "/home.html");
+  await openFully(page, "/home.html");
   const cards = page.locator(".story-card");
   const atFirst = covers.size;
   expect(atFirst).toBeLessThan((await cards.count()) / 2);
@@ -192,7 +192,7 @@ test("Home shows its first stories before the rest has loaded, and nothing moves
 });
 
 /** Makes all choices for a new story. Returns the button that starts it. */
-async function aboutToStart(page: Page): Promise<Locator> {
+async function prepareStart(page: Page): Promise<Locator> {
   await openPage(page, "/library.html");
   await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
   const start = page.getByRole("button", { name: "Start RP" });
@@ -206,7 +206,7 @@ const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs befor
 for (const [loss, status] of [["is cut"], ["ends at a gateway", 504]] as const) {
   test(`a story whose first answer ${loss} opens with the next press`, async ({ page, backend, member }) => {
     await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
-    const start = await aboutToStart(page);
+    const start = await prepareStart(page);
     await loseNextAnswer(page, "**/zeduzururizi-start-rp", status);
     await start.click();
     await expect(page.getByText(NOT_CONFIRMED, { exact: true })).toBeVisible();
@@ -225,7 +225,7 @@ for (const repeatedKeys of ["ignored", "refused"] as const) {
   }) => {
     await backend.settings({ repeatedKeys }, member.email);
     await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
-    const start = await aboutToStart(page);
+    const start = await prepareStart(page);
     await loseNextAnswer(page, "**/zeduzururizi-start-rp");
     await start.click();
     await expect(page.getByText(NOT_CONFIRMED)).toBeVisible();
@@ -248,7 +248,7 @@ test("a start that arrives late, after the member has pressed again, creates no 
 }) => {
   const start = "**/zeduzururizi-start-rp";
   await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
-  const begin = async () => (await aboutToStart(page)).click();
+  const begin = async () => (await prepareStart(page)).click();
   const opened = async () => {
     await page.waitForURL(/rp-chat-v2/);
     return new URL(page.url()).searchParams.get("rp");

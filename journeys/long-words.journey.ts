@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openWhole, test } from "./fixtures";
+import { expect, openFully, test } from "./fixtures";
 
 /** Eighty letters without a place to break, as a name, a title and a tag. */
 const WORD = "Llanfairpwllgwyngyllgogerychwyrndrobwllllantysiliogogogoch".padEnd(80, "ogo");
@@ -72,7 +72,7 @@ test("however long a word is, it stays within its place", async ({ page, backend
     [WORD, member.id],
   );
   for (const address of PAGES) {
-    await openWhole(page, address.replace("RP", rp));
+    await openFully(page, address.replace("RP", rp));
     expect.soft(await outsideOf(page), address).toEqual([]);
   }
 });

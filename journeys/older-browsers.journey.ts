@@ -47,9 +47,9 @@ test("a story can be played in an older browser", async ({ page, backend, member
   await page.getByLabel("Story start date").fill("1893-10-02");
   await page.getByRole("button", { name: "Start RP" }).click();
 
-  const words = page.getByRole("textbox", { name: "Your character’s action or dialogue" });
-  await words.fill("I knock.");
-  await words.press("Enter");
+  const composer = page.getByRole("textbox", { name: "Your character’s action or dialogue" });
+  await composer.fill("I knock.");
+  await composer.press("Enter");
   await expect(page.locator(".transcript .bubble")).toHaveCount(3);
   await page.getByRole("button", { name: "Leave RP" }).click();
   await expect(page).toHaveURL(/library\.html/);

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, openWhole, signInOn, test, waitUntilDrawn, waitUntilShown } from "./fixtures";
+import { expect, openFully, openPage, signInOn, test, waitUntilDrawn, waitUntilShown } from "./fixtures";
 
 const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
   page.evaluate(([name, secret, stay]) => window.RerozoraBackend?.signIn(name, secret, { remember: stay }), [
@@ -19,18 +19,18 @@ test("an open story is hidden while its member is signed out, and never shown to
   const rp = await backend.newRp(member, { scenario: "Nine Seats" });
   await signInOn(context, member);
   await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
-  const words = page.locator("#message-input");
-  await words.fill("I take the ninth seat.");
+  const composer = page.locator("#message-input");
+  await composer.fill("I take the ninth seat.");
   const other = await context.newPage();
   await openPage(other, "/home.html");
 
   await signOut(other);
   await expect(page.getByText("Sign in to continue.")).toBeVisible();
-  await expect(words).toBeHidden();
+  await expect(composer).toBeHidden();
   await expect(page).toHaveTitle("ZeduzuruRizi");
   await signIn(other, member);
-  await expect(words).toHaveValue("I take the ninth seat.");
-  await expect(words).toBeVisible();
+  await expect(composer).toHaveValue("I take the ninth seat.");
+  await expect(composer).toBeVisible();
 
   // Neither an open editor nor Escape hides the link to sign in.
   await page.locator("body").evaluate(() => {
@@ -99,7 +99,7 @@ test("two members who are signed in for one tab each don't disturb each other", 
     await backend.newRp(member, { scenario });
     await openPage(tab, "/auth.html");
     await signIn(tab, member, false);
-    await openWhole(tab, "/rps.html");
+    await openFully(tab, "/rps.html");
     await expect(tab.locator(".rp-row")).toHaveText([new RegExp(scenario)]);
     await tab.evaluate(() => Object.assign(window, { isTheSame: true }));
   }
@@ -237,7 +237,7 @@ const write = (page: Page, key: string, step: number) =>
   );
 
 /** The owner of a device's library, its values, and everything that the device stores. */
-const heldBy = (page: Page) =>
+const readStorage = (page: Page) =>
   page.evaluate((keys) => {
     const values = keys.flatMap((key) => localStorage.getItem(key) ?? []);
     return {
@@ -298,7 +298,7 @@ test("whatever two members do on two devices, each keeps what they made and sees
     await steps[name]?.(tab, step).catch(() => {});
     await Promise.all(tabs.map((each) => askUntilAnswered(() => waitUntilShown(each))));
     for (const device of [tabs[0], tabs[2]]) {
-      const { owner, values } = await askUntilAnswered(() => heldBy(device as Page));
+      const { owner, values } = await askUntilAnswered(() => readStorage(device as Page));
       expect(
         values.filter((value) => !value.startsWith(owner)),
         `after step ${step}, ${name}`,
@@ -311,7 +311,7 @@ test("whatever two members do on two devices, each keeps what they made and sees
     members.some(({ id }) => id !== user_id && value.startsWith(id)),
   );
   expect(ofOthers).toEqual([]);
-  const held = await Promise.all([tabs[0], tabs[2]].map((tab) => askUntilAnswered(() => heldBy(tab as Page))));
+  const held = await Promise.all([tabs[0], tabs[2]].map((tab) => askUntilAnswered(() => readStorage(tab as Page))));
   const everything = JSON.stringify(copies) + held.map(({ all }) => all).join();
   expect(written.filter(Boolean).length).toBeGreaterThan(5);
   expect(written.filter((line) => !everything.includes(line))).toEqual([]);

@@ -28,30 +28,30 @@ test("a founder texts with the characters of a story, and no message is lost or 
   await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
   await page.getByTestId("inbox-list").getByRole("button").click();
 
-  const words = page.getByTestId("message-input");
+  const composer = page.getByTestId("message-input");
   const messages = page.getByTestId("message-list");
-  await words.fill("Are you up?");
+  await composer.fill("Are you up?");
   await page.getByTestId("chat-info").click();
   await page.getByTestId("texting-back").click();
-  await expect(words).toHaveValue("Are you up?");
+  await expect(composer).toHaveValue("Are you up?");
 
   await backend.fault({ call: "functions/zeduzururizi-texting/send", member: member.email, drop: "after" });
-  await words.press("Enter");
-  await words.fill("Half a sentence");
+  await composer.press("Enter");
+  await composer.fill("Half a sentence");
   await page.getByTestId("chat-back").click();
   await page.getByTestId("inbox-list").getByRole("button").click();
-  await expect(words).toHaveValue("Half a sentence");
+  await expect(composer).toHaveValue("Half a sentence");
   await expect(messages.getByText("tell me more")).toBeVisible();
   await expect(messages.getByText("Are you up?")).toHaveCount(1);
 
   // Messages that couldn't be sent are kept in their order, even after the tab is closed.
   await page.context().setOffline(true);
   for (const text of ["I found somebody.", "Just kidding!"]) {
-    await words.fill(text);
-    await words.press("Enter");
+    await composer.fill(text);
+    await composer.press("Enter");
   }
   await expect(page.getByRole("button", { name: "Retry" })).toHaveCount(2);
-  await words.fill("It was");
+  await composer.fill("It was");
   await page.context().setOffline(false);
   const again = await page.context().newPage();
   const address = page.url();
@@ -118,14 +118,14 @@ test("neither a look at another tab nor a lost answer loses or doubles anything"
   const { items } = await backend.edge(member, "zeduzururizi-texting", "list_scenarios");
   expect(items).toHaveLength(1);
 
-  const words = page.getByTestId("message-input");
-  await words.pressSequentially("Are you");
+  const composer = page.getByTestId("message-input");
+  await composer.pressSequentially("Are you");
   const held = await backend.hold({ call: "functions/zeduzururizi-texting/get_messages", member: member.email });
   await lookAway(page);
   await held.arrived();
   await page.keyboard.type(" up?");
   await page.keyboard.press("Enter");
-  await expect(words).toHaveValue("");
+  await expect(composer).toHaveValue("");
   await held.release();
   await expect(page.getByTestId("message-list").getByText("Are you up?")).toHaveCount(1);
 
@@ -234,14 +234,14 @@ test("a refused read or a slow clock removes no messages, and a deleted chat lea
     Date.now = () => now() - 3_600_000;
   });
   await page.goto(`texting/index.html#/t/${thread_id}`);
-  const words = page.getByTestId("message-input");
+  const composer = page.getByTestId("message-input");
   const messages = page.getByTestId("message-list");
-  await words.fill("Are you up?");
-  await words.press("Enter");
+  await composer.fill("Are you up?");
+  await composer.press("Enter");
   await expect(messages.getByText("tell me more")).toBeVisible();
   await expect(messages.getByText("Are you up?")).toHaveCount(1);
 
-  await words.fill("Half a sentence");
+  await composer.fill("Half a sentence");
   await backend.fault({
     call: "functions/zeduzururizi-texting/get_messages",
     member: member.email,
