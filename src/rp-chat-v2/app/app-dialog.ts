@@ -49,11 +49,11 @@ export function openAppDialog(app: RpChatApp, title: string, body: Markup, submi
 export function closeDialog(app: RpChatApp): void {
   const dialog = dialogOf(app);
   if (dialog?.open) dialog.close();
-  dialogClosed(app);
+  clearClosedDialog(app);
 }
 
 /** Clears up after the dialog has closed, even when the browser has closed it (Escape). */
-export function dialogClosed(app: RpChatApp): void {
+export function clearClosedDialog(app: RpChatApp): void {
   const dialog = dialogOf(app);
   if (dialog) markFieldsSaved(dialog);
   dialog?.replaceChildren();

@@ -37,15 +37,15 @@ export function updateComposer(app: RpChatApp): void {
 export function updateSend(app: RpChatApp): void {
   const { text, send } = composerOf(app);
   if (!text || !send) return;
-  const held = app.model.controller.active !== null || text.value.trim() === "";
+  const isDisabled = app.model.controller.active !== null || text.value.trim() === "";
   // A disabled button loses the focus, and the next Tab would begin at the top of the page.
-  if (held && send.matches(":focus-visible")) text.focus();
-  if (send.disabled !== held) send.disabled = held;
+  if (isDisabled && send.matches(":focus-visible")) text.focus();
+  if (send.disabled !== isDisabled) send.disabled = isDisabled;
   fitHeight(text);
 }
 
 /** Keeps every keystroke in this tab, even while a reply is being written. */
-export function typedInComposer(app: RpChatApp, text: string): void {
+export function handleComposerInput(app: RpChatApp, text: string): void {
   const { model } = app;
   const { data } = model;
   const sent = sentText(model);
@@ -55,7 +55,7 @@ export function typedInComposer(app: RpChatApp, text: string): void {
   model.persist();
 }
 
-export function keyInComposer(app: RpChatApp, event: KeyboardEvent): void {
+export function handleComposerKey(app: RpChatApp, event: KeyboardEvent): void {
   if (!isEnterToSend(event)) return;
   event.preventDefault();
   if (!app.model.controller.active) composerOf(app).text?.form?.requestSubmit();

@@ -1,5 +1,5 @@
 import { reasonOf } from "../../kit/reason";
-import { closeDialog, dialogClosed, dialogOf } from "./app-dialog";
+import { clearClosedDialog, closeDialog, dialogOf } from "./app-dialog";
 import type { RpChatApp } from "./app-types";
 import { isInModule } from "./modules";
 import type { ActionRunner } from "./run-action";
@@ -18,10 +18,10 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
     navigate("chat");
   }
 
-  async function clicked(target: Element, isModules: boolean): Promise<void> {
+  async function handleClick(target: Element, isFromModule: boolean): Promise<void> {
     const route = target.closest<HTMLElement>("[data-route]")?.dataset.route;
     if (route !== undefined) return follow(route);
-    if (isModules) return;
+    if (isFromModule) return;
     const control = target.closest<HTMLElement>("[data-action]");
     if (control && !control.matches(":disabled")) await run(control.dataset.action ?? "", control);
   }
@@ -36,7 +36,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
         return;
       }
       if (target.closest("[data-route]")) event.preventDefault();
-      clicked(target, isInModule(event)).catch((failure: unknown) =>
+      handleClick(target, isInModule(event)).catch((failure: unknown) =>
         toast(app, reasonOf(failure, "Something went wrong. Please try again.")),
       );
     },
@@ -46,7 +46,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
   root.addEventListener(
     "close",
     ({ target }) => {
-      if (target === dialogOf(app) && !dialogOf(app)?.open) dialogClosed(app);
+      if (target === dialogOf(app) && !dialogOf(app)?.open) clearClosedDialog(app);
     },
     { signal, capture: true },
   );

@@ -56,8 +56,8 @@ export async function createApp(
     lists: readListViews(),
   };
 
-  const ended = new AbortController();
-  const { signal } = ended;
+  const lifetime = new AbortController();
+  const { signal } = lifetime;
   const app: RpChatApp = { model, tools: toolbox, skin, state, root, navigate, render, destroy };
   const transcript = transcriptOf(app);
   const modules = modulesOn(app);
@@ -67,12 +67,12 @@ export async function createApp(
   const searchIn = (route: string) => textOf(listView(app, route).read().query);
   state.query = searchIn(state.route);
 
-  let named = "";
+  let lastTitle = "";
   /** Leaves an unchanged title alone: while the story is hidden from other members, the page has a neutral one. */
   function updateTitle(): void {
     const title = pageTitle(app);
-    if (title !== named) document.title = title;
-    named = title;
+    if (title !== lastTitle) document.title = title;
+    lastTitle = title;
   }
 
   function render(): void {
@@ -110,8 +110,8 @@ export async function createApp(
   }
 
   function destroy(): void {
-    ended.abort();
-    modules.end();
+    lifetime.abort();
+    modules.destroy();
     dropToast(app);
   }
 
@@ -125,7 +125,7 @@ export async function createApp(
     window.addEventListener(
       "popstate",
       () => {
-        const scrolledTo = navigation.moved(scroller()?.scrollTop ?? 0);
+        const scrolledTo = navigation.followBrowser(scroller()?.scrollTop ?? 0);
         saveListViews(state.lists);
         if (navigation.shown !== state.route) show(navigation.shown, scrolledTo);
       },

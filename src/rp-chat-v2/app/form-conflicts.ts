@@ -50,7 +50,7 @@ export function mergeLists(now: HTMLFormElement, { changes, original }: FormChan
   const currentValues = valuesOf(now);
   const joined = Object.entries(changes).map(([name, mine]) => [
     name,
-    isList(now, name) ? linesTogether(original[name] ?? "", mine, currentValues[name] ?? "") : mine,
+    isList(now, name) ? mergeLines(original[name] ?? "", mine, currentValues[name] ?? "") : mine,
   ]);
   return { changes: Object.fromEntries(joined), original };
 }
@@ -60,7 +60,7 @@ const isList = (form: HTMLFormElement, name: string): boolean =>
 
 const linesOf = (text: string): string[] => text.split("\n");
 
-const linesTogether = (original: string, mine: string, now: string): string =>
+const mergeLines = (original: string, mine: string, now: string): string =>
   rebase(linesOf(original), linesOf(now), linesOf(mine)).join("\n");
 
 function labelIn(form: HTMLFormElement, [name = ""]: readonly string[]): string {

@@ -8,7 +8,7 @@ export type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 export const isField = (target: EventTarget | null): target is Field =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement;
 
-const isTicked = (field: Field): field is HTMLInputElement =>
+const isTickBox = (field: Field): field is HTMLInputElement =>
   field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox");
 
 export const fieldsCalled = (form: HTMLFormElement, name: string): Field[] =>
@@ -60,7 +60,7 @@ export const isChanged = (form: HTMLFormElement): boolean => Object.keys(changes
 export function fillForm(form: HTMLFormElement, values: FormValues): void {
   for (const [name, value] of Object.entries(values)) {
     for (const field of fieldsCalled(form, name)) {
-      if (isTicked(field)) field.checked = field.value === value;
+      if (isTickBox(field)) field.checked = field.value === value;
       else if (field.value === value) continue;
       else if (field instanceof HTMLSelectElement) chooseOption(field, value);
       else field.value = value;
@@ -75,7 +75,7 @@ export function setSavedValues(form: HTMLFormElement, saved: FormValues, sent: F
     if (!isField(field) || !Object.hasOwn(saved, field.name)) continue;
     if (field instanceof HTMLSelectElement) {
       for (const option of field.options) option.defaultSelected = option.value === saved[field.name];
-    } else if (isTicked(field)) field.defaultChecked = field.value === saved[field.name];
+    } else if (isTickBox(field)) field.defaultChecked = field.value === saved[field.name];
     else field.defaultValue = saved[field.name] ?? "";
   }
   fillForm(form, Object.fromEntries(untouched.map((name) => [name, saved[name] ?? ""])));

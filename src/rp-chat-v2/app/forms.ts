@@ -105,7 +105,7 @@ export function saveFormDraft(app: Model, form: HTMLFormElement, id = form.id): 
   const { changes, original } = changesIn(form, readFormDraft(app, id));
   const { formDrafts } = app.model.data;
   if (Object.keys(changes).length > 0) {
-    const before = Object.entries(original).map(([name, value]) => [BEGAN + name, value]);
+    const before = Object.entries(original).map(([name, value]) => [ORIGINAL_PREFIX + name, value]);
     formDrafts[id] = { ...changes, ...Object.fromEntries(before) };
   } else {
     delete formDrafts[id];
@@ -121,14 +121,16 @@ export function discardFormDraft({ model, render }: Pick<RpChatApp, "model" | "r
 }
 
 /** Marks the names under which a draft keeps what its fields held before the member typed. */
-const BEGAN = "began ";
+const ORIGINAL_PREFIX = "began ";
 
 export function readFormDraft({ model }: Model, id: string): FormChanges {
   const kept = Object.entries(model.data.formDrafts[id] ?? {});
-  const isBegan = ([name]: [string, string]) => name.startsWith(BEGAN);
+  const isOriginal = ([name]: [string, string]) => name.startsWith(ORIGINAL_PREFIX);
   return {
-    changes: Object.fromEntries(kept.filter((each) => !isBegan(each))),
-    original: Object.fromEntries(kept.filter(isBegan).map(([name, value]) => [name.slice(BEGAN.length), value])),
+    changes: Object.fromEntries(kept.filter((each) => !isOriginal(each))),
+    original: Object.fromEntries(
+      kept.filter(isOriginal).map(([name, value]) => [name.slice(ORIGINAL_PREFIX.length), value]),
+    ),
   };
 }
 

@@ -18,19 +18,19 @@ export const isInModule = (event: Event): boolean =>
 export interface Modules {
   /** Mounts a module in each empty place on the page. */
   mount(): void;
-  /** For after a change of the story: updates the mounted modules, then mounts new ones. */
+  /** Called after a change of the story. Updates the mounted modules, then mounts new ones. */
   update(): void;
   /** Destroys all modules. They must still be on the page. */
-  end(): void;
+  destroy(): void;
 }
 
 export function modulesOn(app: RpChatApp): Modules {
   const mounted = new Map<HTMLElement, MountedModule>();
 
-  function end(host: HTMLElement): void {
+  function destroy(host: HTMLElement): void {
     const module = mounted.get(host);
     mounted.delete(host);
-    reported(() => module?.destroy());
+    runSafely(() => module?.destroy());
   }
 
   const rest = () => app.tools.at(app.state.route)?.rest ?? "";
@@ -41,7 +41,7 @@ export function modulesOn(app: RpChatApp): Modules {
     const name = host.dataset.module ?? "";
     const mountHere: Mount | undefined =
       name === SCREEN && typeof screen === "object" ? screen.module : app.tools.module(name);
-    const module = reported(() => mountHere?.(app, host, rest()));
+    const module = runSafely(() => mountHere?.(app, host, rest()));
     mounted.set(host, module ?? NOTHING);
   }
 
@@ -56,19 +56,19 @@ export function modulesOn(app: RpChatApp): Modules {
     mount,
     update() {
       for (const [host, module] of [...mounted]) {
-        if (host.isConnected) reported(() => module.update(rest()));
-        else end(host);
+        if (host.isConnected) runSafely(() => module.update(rest()));
+        else destroy(host);
       }
       mount();
     },
-    end: () => [...mounted.keys()].forEach(end),
+    destroy: () => [...mounted.keys()].forEach(destroy),
   };
 }
 
 const NOTHING: MountedModule = { update() {}, destroy() {} };
 
 /** If a module fails, the failure is reported and the rest of the page keeps working. */
-function reported<Result>(work: () => Result): Result | undefined {
+function runSafely<Result>(work: () => Result): Result | undefined {
   try {
     return work();
   } catch (failure) {

@@ -35,8 +35,8 @@ const screensBefore = (): string[] => textsOf(recordOf(history.state)[KEY]);
 export interface NavigationHistory {
   /** Puts the route into the page's address. Returns how far its screen was scrolled when it was left. */
   go(route: string, leftAt: number): number;
-  /** For after the browser has gone back or forward by itself. Returns the same. */
-  moved(leftAt: number): number;
+  /** Called after the browser has gone back or forward by itself. Returns the same as `go`. */
+  followBrowser(leftAt: number): number;
 }
 
 /** Keeps the current route in the page's address. Each entry of the browser's history lists the screens before it. */
@@ -85,7 +85,7 @@ export function navigationHistory(tools: Toolbox): NavigationHistory & { shown: 
       place = screensBefore().length;
       return 0;
     },
-    moved(leftAt) {
+    followBrowser(leftAt) {
       const arrived = redirectOldRoute(routeOfHash(location.hash));
       if (performance.now() < arrivesBy) {
         arrivesBy = 0;

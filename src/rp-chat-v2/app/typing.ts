@@ -2,7 +2,7 @@ import { causeOf } from "../../kit/reason";
 import { limitOf } from "../../kit/text-limits";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
-import { keyInComposer, sendMessage, typedInComposer } from "./composer";
+import { handleComposerInput, handleComposerKey, sendMessage } from "./composer";
 import { type Field, isField, valuesOf } from "./form-values";
 import { saveFormDraft, saveToolForm, submitOnce } from "./forms";
 import { listView } from "./list-views";
@@ -13,15 +13,15 @@ import { toast } from "./toast";
 export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: AbortSignal): void {
   const { root, state } = app;
 
-  async function submitted(form: HTMLFormElement): Promise<void> {
+  async function handleSubmit(form: HTMLFormElement): Promise<void> {
     if (form.id === "composer") return sendMessage(app, transcript, valuesOf(form).message ?? "");
     if (form.id === "dialog-form") return state.dialog?.(valuesOf(form));
     return saveToolForm(app, form);
   }
 
-  function typed(field: Field): void {
+  function handleInput(field: Field): void {
     if (field.id === "message-input") {
-      typedInComposer(app, field.value);
+      handleComposerInput(app, field.value);
       transcript.updateError();
     } else if (field.name === "search") {
       state.query = field.value;
@@ -34,7 +34,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     }
   }
 
-  async function chosen(chooser: HTMLInputElement): Promise<void> {
+  async function handleFile(chooser: HTMLInputElement): Promise<void> {
     const file = chooser.files?.[0];
     // Without this, choosing the same file again after a failure would do nothing.
     chooser.value = "";
@@ -59,14 +59,14 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
   root.addEventListener(
     "input",
     (event) => {
-      if (isField(event.target) && !isInModule(event)) typed(event.target);
+      if (isField(event.target) && !isInModule(event)) handleInput(event.target);
     },
     { signal },
   );
   root.addEventListener(
     "keydown",
     (event) => {
-      if (event.target instanceof Element && event.target.id === "message-input") keyInComposer(app, event);
+      if (event.target instanceof Element && event.target.id === "message-input") handleComposerKey(app, event);
     },
     { signal },
   );
@@ -76,7 +76,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
       if (isInModule(event)) return;
       event.preventDefault();
       const form = event.target;
-      if (form instanceof HTMLFormElement) void submitOnce(app, form, () => submitted(form));
+      if (form instanceof HTMLFormElement) void submitOnce(app, form, () => handleSubmit(form));
     },
     { signal },
   );
@@ -85,7 +85,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     (event) => {
       const { target } = event;
       if (!(target instanceof HTMLInputElement) || target.type !== "file" || isInModule(event)) return;
-      chosen(target).catch((failure: unknown) => toast(app, causeOf(failure, "This file could not be used.")));
+      handleFile(target).catch((failure: unknown) => toast(app, causeOf(failure, "This file could not be used.")));
     },
     { signal },
   );

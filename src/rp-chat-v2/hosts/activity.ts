@@ -60,14 +60,14 @@ function eventOf(row: Fields, cast: ReadonlySet<string>): Fields {
   const isGone = row.status === "source-removed";
   const source = looseTextOf(row.sourceVariantId) || looseTextOf(row.variantId);
   const link = LINKS.get(type);
-  const manual = row.actor === "AI" ? "Recorded continuity update." : "Manual change recorded.";
+  const summary = row.actor === "AI" ? "Recorded continuity update." : "Manual change recorded.";
   return {
     id: row.id,
     at: row.at,
     type,
     status: isGone ? "skipped" : row.status,
     title: named || "Activity",
-    summary: isGone ? "Source is no longer part of the active story." : manual,
+    summary: isGone ? "Source is no longer part of the active story." : summary,
     private: row.private === true || row.isPrivate === true,
     characterIds: cast.has(looseTextOf(row.entity)) ? [looseTextOf(row.entity)] : [],
     sources: source ? [{ id: source, label: "Story source", kind: "message" }] : [],

@@ -21,7 +21,7 @@ import { openCharacterStudio } from "./character-studio";
 import { identityOf } from "./people";
 import { changeStory, editorDrafts, recordInAddress, saveInStory } from "./story-connection";
 
-/** In characters. A picture of 2 MB is about as long as text. */
+/** The length of a picture's address that contains about 2 MB. */
 const MAX_PICTURE_LENGTH = 2_800_000;
 
 /** The story's cast. On a small screen, each character is shown at an address of their own (`cast/…`). */

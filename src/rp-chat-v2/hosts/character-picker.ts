@@ -31,21 +31,21 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
   return new Promise((answer) => {
     let characters: readonly ContentItem[] = [];
     let statusText = "Loading characters…";
-    let adding = false;
+    let isAdding = false;
     let chosen: ChosenCharacter | null = null;
-    const away = new AbortController();
+    const lifetime = new AbortController();
     const dialog = openDialog({
       label: "Add Character",
       className: "rp-character-picker",
       body: FRAME,
-      mayClose: () => !adding,
+      mayClose: () => !isAdding,
       closed() {
-        away.abort();
+        lifetime.abort();
         answer(chosen);
       },
     });
     // Back leads to another screen of the story, which this dialog doesn't belong to.
-    window.addEventListener("hashchange", () => !adding && dialog.close(), { signal: away.signal });
+    window.addEventListener("hashchange", () => !isAdding && dialog.close(), { signal: lifetime.signal });
     const search = partOf<HTMLInputElement>(dialog.element, "input");
     const cancel = partOf<HTMLButtonElement>(dialog.element, ".btn[data-close]");
 
@@ -57,9 +57,9 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
         statusText || (shown.length > 0 ? pluralize(shown.length, "character") : "No characters found.");
       redraw(
         partOf(dialog.element, ".rp-character-choices"),
-        html`${shown.map((character) => choice(character, isIn(character), adding))}`,
+        html`${shown.map((character) => choice(character, isIn(character), isAdding))}`,
       );
-      for (const control of [search, cancel]) control.disabled = adding;
+      for (const control of [search, cancel]) control.disabled = isAdding;
     }
 
     async function load(): Promise<void> {
@@ -78,17 +78,17 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
 
     /** Reads the story again first, since another device may have added the same character. */
     async function add(character: ContentItem): Promise<void> {
-      adding = true;
+      isAdding = true;
       statusText = "Adding character…";
       show();
       try {
         await model.refresh();
         const outcome = await model.change((data) => addCharacter(data, character));
         chosen = { characterId: character.id, outcome };
-        adding = false;
+        isAdding = false;
         dialog.close();
       } catch (failure) {
-        adding = false;
+        isAdding = false;
         statusText = failure instanceof Unconfirmed ? UNCONFIRMED : reasonOf(failure, UNCONFIRMED);
         show();
       }
@@ -101,7 +101,7 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
     dialog.element.addEventListener("click", (event) => {
       const id = closestTo<HTMLElement>(event, ".rp-character-choice")?.dataset.key;
       const character = characters.find((each) => each.id === id);
-      if (character && !adding) void add(character);
+      if (character && !isAdding) void add(character);
     });
     void load();
   });

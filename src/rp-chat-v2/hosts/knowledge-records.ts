@@ -39,7 +39,7 @@ export function knowersIn(data: RpData): StoryPerson[] {
   return [...people, ...former.map((each) => ({ ...each, role: "", image: "", isPersona: false }))];
 }
 
-const inModule = (row: KnowledgeEntry): Fields => ({ ...normalizeKnowledge([shownKnowledge(row)])[0] });
+const moduleRecordOf = (row: KnowledgeEntry): Fields => ({ ...normalizeKnowledge([shownKnowledge(row)])[0] });
 const revisionOf = ({ revision }: { revision?: unknown }): string => looseTextOf(revision);
 
 /** Where an entry came from, as the service has noted it. The module never changes these fields. */
@@ -51,7 +51,7 @@ export function saveKnowledge(data: StoryKnowledge, item: KnowledgeItem): void {
   if (stored && revisionOf(stored) !== revisionOf(item)) {
     throw new Error("This record changed. Reopen it before saving.");
   }
-  const before = stored && inModule(stored);
+  const before = stored && moduleRecordOf(stored);
   checkLocks(before && { ...before, lockedFields: stored.lockedFields }, { ...item }, { labels: KNOWLEDGE_LOCKS });
   // Only takes over what differs from what the module was given. What it can't show stays as it is stored.
   const changes = Object.entries(item).filter(

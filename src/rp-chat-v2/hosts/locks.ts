@@ -1,7 +1,7 @@
 import { sameJson } from "../../kit/json";
 import { type Fields, textsOf } from "../../kit/read";
 
-interface Locked {
+interface LockOptions {
   /** Reads a field that can be locked. */
   read?: (record: Fields, name: string) => unknown;
   /** The names that members see for the fields. */
@@ -15,7 +15,7 @@ interface Locked {
 export function checkLocks(
   stored: Fields | undefined,
   incoming: Fields,
-  { read = fieldOf, labels = {} }: Locked = {},
+  { read = fieldOf, labels = {} }: LockOptions = {},
 ): void {
   if (!stored) return;
   if (stored.locked === true) throw new Error("This record is locked.");

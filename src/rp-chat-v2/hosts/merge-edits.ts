@@ -13,13 +13,17 @@ export function mergeEdit<Value>(opened: Value, mine: Value, now: Value, refusal
 }
 
 /**
- * The check alone, for a record that is stored in another form than it is shown. `now` is what its editor would show.
+ * Only checks for a conflict, for a record that is stored in another form than it is shown. `now` is what its editor
+ * would show.
  */
 export function refuseConflict(opened: unknown, mine: unknown, now: unknown, refusal: string): void {
   if (haveConflict(opened, mine, now)) throw new Error(`${refusal} What you wrote won’t be lost.`);
 }
 
-/** The same for an entry of a module. If it is new, or was deleted elsewhere, there is nothing to merge it with. */
+/**
+ * Like `mergeEdit`, for an entry of a module. If it is new, or was deleted elsewhere, there is nothing to merge it
+ * with.
+ */
 export function mergeEntryEdit<Entry extends { updatedAt: string }>(
   opened: Entry | null | undefined,
   mine: Entry,

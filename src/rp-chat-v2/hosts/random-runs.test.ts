@@ -150,7 +150,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
     },
   };
 
-  function given(chosen: string, other: string): void {
+  function noteChoice(chosen: string, other: string): void {
     say(`chooses "${chosen}" over "${other}"`);
     for (const word of wordsIn(other)) replaced.add(word);
   }
@@ -162,7 +162,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
     const [question] = questionsIn(device.model.data);
     const { save } = device;
     const act = async () => {
-      if (question) return choose(device.model, question, roll(2) === 0, given);
+      if (question) return choose(device.model, question, roll(2) === 0, noteChoice);
       if (roll(3) === 0) return actions[oneOf(Object.keys(actions))]?.(device);
       device.save = save ? null : open(device);
       return save?.();

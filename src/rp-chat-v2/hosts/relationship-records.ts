@@ -59,7 +59,7 @@ function pairsIn(data: RpData, report: Report) {
       report(failure);
     }
   }
-  return { people, participantsOf, keys, stored: (id: string) => [...keys].find(([, key]) => key === id)?.[0] };
+  return { people, participantsOf, keys, findStored: (id: string) => [...keys].find(([, key]) => key === id)?.[0] };
 }
 
 /** The `characters` and `relationships` that the module takes. */
@@ -91,8 +91,8 @@ export function savePair(
   opened: RelationshipPair | undefined,
   report: Report,
 ): void {
-  const { people, stored: find } = pairsIn(data, report);
-  const stored = find(given.id);
+  const { people, findStored } = pairsIn(data, report);
+  const stored = findStored(given.id);
   if (stored && !opened) throw new Error("This pair already has a relationship.");
   if (!stored && opened) throw new Error("This relationship was removed. Reopen the page.");
   const { characters, relationships } = relationshipsIn(data);
@@ -147,8 +147,8 @@ interface PairRemoval {
 
 /** Removes all relationships that are stored for the same two people. Otherwise an older one would show instead. */
 export function removePair(data: RpData, { pairId: id, revision }: PairRemoval, report: Report): void {
-  const { keys, stored: find } = pairsIn(data, report);
-  const stored = find(id);
+  const { keys, findStored } = pairsIn(data, report);
+  const stored = findStored(id);
   if (!stored) throw new Error("Relationship is no longer available.");
   if (revisionOf(stored.revision) !== revisionOf(revision)) {
     throw new Error("This relationship changed. Reopen it before removing.");

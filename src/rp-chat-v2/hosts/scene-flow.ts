@@ -17,8 +17,8 @@ export const sceneFlowHost: Mount = (app, place) => {
       initiative: assetAddress("character-initiative-cutout.png"),
       environment: assetAddress("environment-activity-cutout.png"),
     },
-    async onSavePreferences({ rpId: concerned, category, scope, expectedRevision, preferences }) {
-      if (concerned !== model.activeId || category !== SCENE_FLOW_CATEGORY || scope !== "current_rp") {
+    async onSavePreferences({ rpId: requestedRp, category, scope, expectedRevision, preferences }) {
+      if (requestedRp !== model.activeId || category !== SCENE_FLOW_CATEGORY || scope !== "current_rp") {
         throw new Error("Scene Flow can only update this RP’s preferences.");
       }
       if (String(expectedRevision ?? 0) !== String(storedIn(app).revision)) {

@@ -33,7 +33,7 @@ export const sceneManagerHost: Mount = (app, place) => {
   sceneManagerModule();
   const { model } = app;
   type Change = (data: RpData, request: SceneSaveRequest) => void;
-  const saved = (kind: string, change: Change) => async (request: SceneSaveRequest) => {
+  const saveHandler = (kind: string, change: Change) => async (request: SceneSaveRequest) => {
     await refreshBeforeSave(app);
     const { currentSceneId } = model.data;
     if (request.rpId !== model.activeId || request.sceneId !== (currentSceneId || CURRENT_SCENE)) {
@@ -54,13 +54,13 @@ export const sceneManagerHost: Mount = (app, place) => {
     scene: shownIn(app),
     locations: locationsIn(model.data),
     drafts: editorDrafts(app, "scenes"),
-    onSaveManualPatch: saved("Scene correction", (data, request) => {
+    onSaveManualPatch: saveHandler("Scene correction", (data, request) => {
       const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
       correctScene(data, request, committed.length);
     }),
-    onSaveEvent: saved("Scene event", (data, { event }) => addSceneEvent(data, event as SceneEvent, model.rp.id)),
-    onSaveThread: saved("Scene thread", (data, { thread }) => saveThread(data, thread as SceneThread)),
-    onSaveBookmark: saved("Scene bookmark", (data, { checkpoint }) =>
+    onSaveEvent: saveHandler("Scene event", (data, { event }) => addSceneEvent(data, event as SceneEvent, model.rp.id)),
+    onSaveThread: saveHandler("Scene thread", (data, { thread }) => saveThread(data, thread as SceneThread)),
+    onSaveBookmark: saveHandler("Scene bookmark", (data, { checkpoint }) =>
       bookmarkScene(data, checkpoint as SceneHistoryEntry, model.rp),
     ),
     onRequestAutofill: () => autofill(app, "scene"),

@@ -17,18 +17,18 @@ export type LogEntry = readonly [kind: string, before?: unknown, after?: unknown
  */
 export async function changeStory(
   app: RpChatApp,
-  noted: LogEntry,
+  entry: LogEntry,
   make: (data: RpData) => void,
 ): Promise<{ message?: string }> {
   const { model, root } = app;
   const module = root.querySelector("[data-module]");
   const makeAndNote = (data: RpData) => {
     make(data);
-    model.log(...noted);
+    model.log(...entry);
   };
   try {
     if ((await model.change(makeAndNote)) === "saved") return {};
-    leaveOnceSaved(app);
+    closeNoticeOnceSaved(app);
     return { message: model.texts.later };
   } catch (refusal) {
     if (module?.isConnected === false) toast(app, reasonOf(refusal, "This could not be saved. Please try again."));
@@ -37,7 +37,7 @@ export async function changeStory(
 }
 
 /** Closes the module's notice about a pending change once it is saved. The module itself can't know when that is. */
-function leaveOnceSaved({ model, root }: RpChatApp): void {
+function closeNoticeOnceSaved({ model, root }: RpChatApp): void {
   const stop = model.on(() => {
     if (model.isWaiting) return;
     stop();
@@ -47,13 +47,16 @@ function leaveOnceSaved({ model, root }: RpChatApp): void {
   });
 }
 
-/** The same for modules that need a message: without one, they would say that the change is only a preview. */
+/**
+ * Like `changeStory`, but always returns a message. Without one, some modules would say that the change is only a
+ * preview.
+ */
 export async function saveInStory(
   app: RpChatApp,
-  noted: LogEntry,
+  entry: LogEntry,
   make: (data: RpData) => void,
 ): Promise<{ message: string }> {
-  return { message: app.model.texts.saved, ...(await changeStory(app, noted, make)) };
+  return { message: app.model.texts.saved, ...(await changeStory(app, entry, make)) };
 }
 
 /** Fills a category with what the story tells. The returned message also says if this has only begun. */
@@ -87,7 +90,7 @@ export function editorDrafts({ model }: RpChatApp, module: string): EditorDrafts
  * the list, it has an address of its own.
  */
 export function recordInAddress({ navigate, state }: RpChatApp, route: string) {
-  let named: string | null = null;
+  let lastView: string | null = null;
   return {
     /** The module has opened this record, or closed the one that was open. */
     onView(id: string | null): void {
@@ -97,8 +100,8 @@ export function recordInAddress({ navigate, state }: RpChatApp, route: string) {
     },
     /** The record to show at this address. Nothing if the address hasn't changed, so that an open editor stays open. */
     shownAt(view: string): { shown?: string | null } {
-      if (view === named) return {};
-      named = view;
+      if (view === lastView) return {};
+      lastView = view;
       return { shown: new URLSearchParams(`id=${view}`).get("id") || null };
     },
   };

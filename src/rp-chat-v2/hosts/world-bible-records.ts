@@ -10,7 +10,7 @@ import { namesById, namesIn } from "./people";
 
 /** Turns the story's World Bible into what its module shows, and the member's changes back into the story. */
 
-const listOf = (category: string): number => CATEGORY_SPECS.findIndex(({ id }) => id === category);
+const indexOfCategory = (category: string): number => CATEGORY_SPECS.findIndex(({ id }) => id === category);
 
 const shownEntry = (row: BibleEntry, category: string): Fields => ({
   ...row,
@@ -69,7 +69,7 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
 
 /** Saves the entry. Fields that the module doesn't know stay in its row. Fails with the sentence to show. */
 export function saveEntry({ bible }: Bible, entry: WorldBibleEntry): void {
-  const place = listOf(entry.category);
+  const place = indexOfCategory(entry.category);
   // Categories that other screens edit have no fields.
   const { fields = [] } = CATEGORY_SPECS[place] ?? {};
   if (fields.length === 0) throw new Error("Use the shared RP editor for this record.");
@@ -98,7 +98,7 @@ const fieldOfEntry = (record: Fields, name: string): unknown =>
   name === "name" || name === "description" ? record[name] : recordOf(record.fields)[name];
 
 export function deleteEntry(data: Bible, { id, category }: WorldBibleEntry): void {
-  const place = listOf(category);
+  const place = indexOfCategory(category);
   const rows = data.bible[place] ?? [];
   const stored = rows.find((row) => row.id === id);
   if (!stored) throw new Error("Entry no longer exists.");

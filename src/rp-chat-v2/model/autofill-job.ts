@@ -20,7 +20,7 @@ export interface AutofillJob {
 
 export async function requestAutofill(job: AutofillJob): Promise<AutofillResult> {
   try {
-    return await followed(job);
+    return await followJob(job);
   } catch (failure) {
     const message = reasonOf(failure, "Autofill failed.");
     job.onStatus(message);
@@ -28,20 +28,20 @@ export async function requestAutofill(job: AutofillJob): Promise<AutofillResult>
   }
 }
 
-async function followed({ backend, rpId, category, sleep, onStatus, isOpen, reread }: AutofillJob) {
-  const remembers = category === "memories";
+async function followJob({ backend, rpId, category, sleep, onStatus, isOpen, reread }: AutofillJob) {
+  const isForMemories = category === "memories";
   onStatus("Requesting autofill…");
-  const started = await (remembers ? fillMemories(backend, rpId) : fillWorldBible(backend, rpId, category));
-  if (remembers && !started.isRunning) {
+  const started = await (isForMemories ? fillMemories(backend, rpId) : fillWorldBible(backend, rpId, category));
+  if (isForMemories && !started.isRunning) {
     await reread();
   } else {
     onStatus("Autofill is queued. Waiting for the background worker…");
     const ended = await poll({ times: 40, every: 3000, sleep }, async () => {
       if (!isOpen()) return "left";
       try {
-        const job = await autofillState(backend, rpId, remembers ? "all" : category);
+        const job = await autofillState(backend, rpId, isForMemories ? "all" : category);
         if (isRunning(job)) return void onStatus(progressOf(job));
-        if (remembers) await closeMemoryJob(backend, rpId);
+        if (isForMemories) await closeMemoryJob(backend, rpId);
         await reread();
         return "completed";
       } catch (failure) {
@@ -60,6 +60,7 @@ async function followed({ backend, rpId, category, sleep, onStatus, isOpen, rere
   return { completed: true as const, message: "Autofill completed." };
 }
 
+/** Fails if the job has ended without being completed. */
 function isRunning({ status, error }: AutofillState): boolean {
   if (["failed", "cancelled", "review_required"].includes(status))
     throw new Error(error || "Autofill could not finish.");

@@ -22,7 +22,7 @@ export function createAutofill({ tracker, sleep, onJob }: AutofillParts) {
     const reread = async () => {
       if (isOpen()) await tracker.refresh();
     };
-    await queue.written();
+    await queue.waitForWrites();
     if ("category" in request) {
       const { category: asked } = request;
       return requestAutofill({ backend, rpId, category: asked, sleep, onStatus: onJob, isOpen, reread });

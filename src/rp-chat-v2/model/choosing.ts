@@ -48,14 +48,14 @@ export class Choosing {
         await chooseReply(backend, rpId, id);
         tracker.selectedReplyId = id;
       });
-      if (isNewest()) this.#chosen();
+      if (isNewest()) this.#confirmChoice();
       return null;
     } catch (failure) {
       if (!isNewest()) return null;
       await tracker.tryRefresh();
       if (!isNewest()) return null;
       if (tracker.selectedReplyId === id) {
-        this.#chosen();
+        this.#confirmChoice();
         return null;
       }
       story.display(tracker.selectedReplyId);
@@ -65,7 +65,7 @@ export class Choosing {
     }
   }
 
-  #chosen(): void {
+  #confirmChoice(): void {
     const tracker = this.#tracker;
     tracker.findReply();
     if (!tracker.error) return;

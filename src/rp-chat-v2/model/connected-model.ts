@@ -97,10 +97,10 @@ export function connectedRpModel({
 
     async init() {
       // The RP is already being read while the service checks who is signed in.
-      const coming = readRp(backend, story.id);
-      coming.catch(() => {});
+      const reading = readRp(backend, story.id);
+      reading.catch(() => {});
       memberId = (await backend.requireUser()).id;
-      await tracker.open(story.id, coming);
+      await tracker.open(story.id, reading);
       if (story.mayBeOverwritten) recheckLater();
       return model;
     },
@@ -118,7 +118,7 @@ export function connectedRpModel({
     },
     save,
     change: createStoryChanger(story, save),
-    written: () => queue.written(),
+    waitForWrites: () => queue.waitForWrites(),
     get isSaved() {
       return story.isSaved;
     },

@@ -2,7 +2,7 @@ import { wasRefused } from "../../account/refused";
 import { copyUpTo } from "../../service/playing";
 import type { RequestTracker } from "./request-tracker";
 
-function unconfirmed(failure: unknown): never {
+function throwUnconfirmed(failure: unknown): never {
   if (wasRefused(failure)) throw failure;
   throw new Error("The copy may have been created anyway. Check My RPs before you make another.", {
     cause: failure,
@@ -19,9 +19,10 @@ export function createStoryCopier(tracker: RequestTracker): (turnIndex?: number 
     const turn = typeof turnIndex === "number" ? story.rp.turns[turnIndex] : story.latest;
     const messageId = turn?.committedVariantId ?? turn?.displayedVariantId ?? turn?.prompt?.id;
     if (!messageId) throw new Error("Choose a saved story message.");
-    await queue.written();
+    await queue.waitForWrites();
     const of = `${messageId} ${story.rp.revision}`;
-    if (unopened?.of !== of) unopened = { of, id: await copyUpTo(backend, story.id, messageId).catch(unconfirmed) };
+    if (unopened?.of !== of)
+      unopened = { of, id: await copyUpTo(backend, story.id, messageId).catch(throwUnconfirmed) };
     await tracker.open(unopened.id);
     unopened = null;
   };

@@ -15,7 +15,7 @@ export interface Drafts {
   /** Finds the texts that closed pages have left for the RP. Returns their keys on the device. */
   leftOver(rpId: string): Promise<string[]>;
   /** Takes over the texts with these keys, except those that are in the story already. */
-  takeOver(rpId: string, places: readonly string[], turns: readonly RpTurn[]): void;
+  takeOver(rpId: string, keys: readonly string[], turns: readonly RpTurn[]): void;
   read(rpId: string): string;
   /** Returns whether the text was kept. */
   keep(rpId: string, text: string): boolean;
@@ -53,8 +53,8 @@ export function draftsIn({ storage, device, member, health, ...page }: DraftsPar
 
   return {
     leftOver: (rpId) => storeFor(rpId).leftOver(),
-    takeOver(rpId, places, turns) {
-      storeFor(rpId).takeOver(places, (left) =>
+    takeOver(rpId, keys, turns) {
+      storeFor(rpId).takeOver(keys, (left) =>
         textsToStore(
           rpId,
           joinedUnsent(

@@ -5,6 +5,7 @@ import { type Fields, recordOf, textOf } from "../../kit/read";
  *
  * - `trouble` lets the next call of a name fail: before its work, after it, or with an answer that doesn't confirm it.
  *   With the name "reply", a message is stored but gets no reply.
+ * - `refuse` lets the next call of a name be refused.
  * - `hold` makes all calls wait until the returned function is called.
  *
  * Like the real service, it returns a thousand memories at most.

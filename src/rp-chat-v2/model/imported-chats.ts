@@ -17,8 +17,8 @@ export const hasRpImportedHistory = ({ model }: { model: Pick<ConnectedRpModel, 
   importedChats(model.activeId).length > 0;
 
 /**
- * The same in the form that the Imported RP History takes. A message without a speaker's name has "You" or "Story"
- * instead.
+ * The imported transcripts in the form that the Imported RP History takes. A message without a speaker's name has "You"
+ * or "Story" instead.
  */
 export function importedHistory(currentRp: { id: string; title: string }) {
   const rpId = currentRp.id;

@@ -40,14 +40,14 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
 const rowsOf = (knowledge: Fields) =>
   withIds(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => withCategory(row, list))));
 
-const classified = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] === kind);
+const classificationOf = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] === kind);
 
 /** The list for a row of this kind. Other kinds, such as research, are stored with the theories. */
-export const categoryOf = (kind: unknown): KnowledgeCategory => classified(kind)?.[2] ?? "theories";
+export const categoryOf = (kind: unknown): KnowledgeCategory => classificationOf(kind)?.[2] ?? "theories";
 
 /** Adds the list and the name of its kind to a row. It stays in the list that it came from, whatever its `kind` is. */
 export function withCategory<Row extends Fields>(row: Row, _category = categoryOf(row.kind)) {
-  const known = classified(row.kind);
+  const known = classificationOf(row.kind);
   const [listed] = CLASSIFICATIONS.find((each) => each[2] === _category) ?? [];
   return { ...row, classification: known?.[0] ?? (textOf(row.classification) || listed), _category };
 }

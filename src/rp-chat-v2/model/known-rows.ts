@@ -7,20 +7,20 @@ import type { StoryState } from "./story-data";
  * The story as it was just read, but with the row ids that this page has used so far. For a row that was stored without
  * an id, each read makes one up, which isn't always the same.
  */
-export const withKnownIds = (before: StoryState, read: StoryState): StoryState => known(before, read) as StoryState;
+export const withKnownIds = (before: StoryState, read: StoryState): StoryState => keepIds(before, read) as StoryState;
 
-function known(before: unknown, read: unknown): unknown {
-  if (areRows(read)) return recognised(areRows(before) ? before : [], read);
+function keepIds(before: unknown, read: unknown): unknown {
+  if (areRows(read)) return recogniseRows(areRows(before) ? before : [], read);
   if (!isRecord(read)) return read;
   const was: Fields = recordOf(before);
-  return Object.fromEntries(Object.entries(read).map(([name, value]) => [name, known(was[name], value)]));
+  return Object.fromEntries(Object.entries(read).map(([name, value]) => [name, keepIds(was[name], value)]));
 }
 
 /**
  * A made-up id comes from the row's position, which changes when rows are added, and another device may have stored the
  * one that it has made up. So such a row is recognised by its content, else by its title, and only then by its id.
  */
-function recognised(base: readonly Row[], read: Row[]): Row[] {
+function recogniseRows(base: readonly Row[], read: Row[]): Row[] {
   if (!read.some(hasGeneratedId)) return read;
   const ids = new Map<Row, string>();
   const missing = new Set(base.filter(hasGeneratedId));

@@ -7,13 +7,13 @@ import type { RpTurn, TurnKind } from "./types";
 export type LastAction = { does: "reply"; kind: TurnKind; content: string } | MessageChange;
 
 /**
- * A change of messages that are in the story already. `counted` is the latest turn that the member saw when they
+ * A change of messages that are in the story already. `latestSeen` is the latest turn that the member saw when they
  * confirmed the deletion.
  */
 export type MessageChange =
   | { does: "choose"; id: string }
   | { does: "edit"; messageId: string; content: string }
-  | { does: "delete"; messageId: string; counted: LatestTurnIds };
+  | { does: "delete"; messageId: string; latestSeen: LatestTurnIds };
 
 /**
  * Whether a change that failed can be repeated in the story as it is now.
@@ -27,7 +27,7 @@ export function retryStatus(change: MessageChange, turns: readonly RpTurn[]): "o
   const latest = turns.slice(-1);
   if (change.does === "delete") {
     if (!holdsMessage(turns, change.messageId)) return "done";
-    return sameJson(latestTurnIds(turns), change.counted) ? "open" : "past";
+    return sameJson(latestTurnIds(turns), change.latestSeen) ? "open" : "past";
   }
   if (change.does === "edit") {
     const messages = turns.flatMap(({ prompt, variants }) => [...(prompt ? [prompt] : []), ...variants]);

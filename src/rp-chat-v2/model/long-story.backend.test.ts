@@ -72,13 +72,13 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
   /** Opens a page in a tab. Once it is closed, it gets no more answers. */
   const openPage = async (storage: Store) => {
     const page = { isOpen: true, ...browser.open() };
-    const recorded = async (call: () => Promise<unknown>) => {
+    const whileOpen = async (call: () => Promise<unknown>) => {
       const answer = await lossy(call).finally(() => page.isOpen || new Promise(() => {}));
       return answer;
     };
     const backend = testBackend(member.id, {
-      edge: (name, action, input) => recorded(() => calls.edge(name, action, input)),
-      rpc: (name, input) => recorded(() => calls.rpc(name, input)),
+      edge: (name, action, input) => whileOpen(() => calls.edge(name, action, input)),
+      rpc: (name, input) => whileOpen(() => calls.rpc(name, input)),
     });
     const model = testModel(backend, rpId, { storage, device, pages: page, oneAtATime });
     while (!(await model.init().catch(() => null)));

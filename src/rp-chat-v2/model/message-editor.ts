@@ -80,9 +80,9 @@ export function createMessageEditor(tracker: RequestTracker): MessageEditor {
       story.emit();
       return false;
     },
-    deleteFrom: (messageId, counted = latestTurnIds(story.rp.turns)) =>
+    deleteFrom: (messageId, latestSeen = latestTurnIds(story.rp.turns)) =>
       tracker.holdMessagesDuring(async () => {
-        const deletion: MessageChange = { does: "delete", messageId, counted };
+        const deletion: MessageChange = { does: "delete", messageId, latestSeen };
         const isNeeded = await isStillNeeded(deletion);
         const rpId = story.id;
         try {

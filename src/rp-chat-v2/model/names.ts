@@ -1,4 +1,4 @@
-import { play, type RpPersona } from "./persona";
+import { putPersona, type RpPersona } from "./persona";
 import type { LiveRelationship, RpData } from "./story-data";
 
 /** Returns a name also for people who have left the story. Undefined for an id that was never in it. */
@@ -15,7 +15,7 @@ export function playPersona(data: RpData, persona: RpPersona): void {
     names[id] = [...(names[id] ?? []).filter((each) => each !== name), name];
   }
   data.personaNames = names;
-  play(data, persona);
+  putPersona(data, persona);
 }
 
 /** Finds who has said a message by the name that it was sent under. Returns them with their present name. */

@@ -97,7 +97,7 @@ export class OpenStory {
     this.refresh(this.stored);
 
     const read = this.synced;
-    const all = this.#changed(withKnownIds(read, others));
+    const all = this.#mergeChangesInto(withKnownIds(read, others));
     this.data = { ...this.data, ...all };
     this.synced = read;
     this.#saves.add(othersSaves);
@@ -119,7 +119,7 @@ export class OpenStory {
   /** Shows the same RP after it was read again. Changes that aren't saved yet stay. */
   refresh(stored: StoredRp): void {
     const read = this.reconcileSaves(stored);
-    this.#show(stored, read, this.#changed(read));
+    this.#show(stored, read, this.#mergeChangesInto(read));
   }
 
   #show(stored: StoredRp, read: StoryState, state: StoryState): void {
@@ -226,7 +226,7 @@ export class OpenStory {
   }
 
   /** Merges the changes that aren't saved yet into the story as it is `now`. */
-  #changed(now: StoryState): StoryState {
+  #mergeChangesInto(now: StoryState): StoryState {
     this.#holdBackConflictsWith(now);
     return combineStories(rebase, this.synced, this.data, now);
   }
@@ -239,7 +239,7 @@ export class OpenStory {
 
   /** Notes that the service has confirmed everything that was sent, so that `mine` is saved. */
   confirmSent(mine: StoryState): void {
-    this.#saves.answered();
+    this.#saves.confirmAll();
     this.synced = mine;
   }
 

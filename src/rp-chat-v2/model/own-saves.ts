@@ -84,7 +84,7 @@ export class OwnSaves {
   }
 
   /** Notes that the service has confirmed all saves so far. */
-  answered(): void {
+  confirmAll(): void {
     this.#saves = this.#saves.flatMap((save) => (save.counts ? [save] : asConfirmed(save)));
   }
 

@@ -47,7 +47,7 @@ export const currentPersona = ({ persona, personaDetails }: Personas): RpPersona
 });
 
 /** Plays this persona. Details that `persona` leaves out stay as they were. */
-export function play(story: Personas, persona: RpPersona): void {
+export function putPersona(story: Personas, persona: RpPersona): void {
   const { id, name } = persona;
   story.persona = { id, name };
   const details = detailsIn({ ...story.personaDetails[id], ...persona });

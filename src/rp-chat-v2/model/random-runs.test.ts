@@ -92,9 +92,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
           pages.close();
         },
       };
-      const recordingEdge = (...call: Parameters<typeof edge>) =>
+      const edgeWhileOpen = (...call: Parameters<typeof edge>) =>
         edge(...call).finally(() => page.isOpen || new Promise(() => {}));
-      const model = testModel(testBackend("member", { edge: recordingEdge, rpc: async () => null }), RP, {
+      const model = testModel(testBackend("member", { edge: edgeWhileOpen, rpc: async () => null }), RP, {
         device,
         storage,
         pages,
@@ -240,7 +240,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     await device.model.save().catch(() => {});
   }
 
-  function given(chosen: string, other: string): void {
+  function noteChoice(chosen: string, other: string): void {
     say(`chooses "${chosen}" over "${other}"`);
     for (const word of wordsIn(other)) replaced.add(word);
   }
@@ -255,7 +255,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     const [question] = questionsIn(device.model.data);
     const action = oneOf(["write", "write", "write", "tell", "tell", "tell", ...Object.keys(actions)]);
     await Promise.resolve(
-      question ? choose(device.model, question, roll(2) === 0, given) : actions[action]?.(device),
+      question ? choose(device.model, question, roll(2) === 0, noteChoice) : actions[action]?.(device),
     ).catch(() => {});
   }
 

@@ -31,7 +31,7 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
     const isRepeated = attempt === unanswered || (unanswered?.kind === kind && unanswered.content === content);
     await tracker.refresh();
     if (unanswered && isRepeated && tracker.isConfirmed(unanswered)) return null;
-    const renewed = tracker.attempt(kind, content, newId);
+    const renewed = tracker.attemptFor(kind, content, newId);
     // The member has to read newer turns first. Their own message, stored by an earlier try, isn't news to them.
     if (!isMessageStored(renewed) && !sameJson(shown, asShown(story.latest))) throw new StoryContinued();
     return renewed;
@@ -40,7 +40,7 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
   async function reply(kind: TurnKind, content: string): Promise<boolean> {
     if (tracker.active) return false;
     const rpId = story.id;
-    let attempt = tracker.attempt(kind, content, newId);
+    let attempt = tracker.attemptFor(kind, content, newId);
     let isAsked = false;
     const isMessage = kind === "user" && !isMessageStored(attempt);
     const commandIds: readonly string[] = story.data.commands.map(({ id }) => id);
@@ -60,10 +60,10 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
       if (tracker.blockingChange) {
         await tracker.blockingChange;
         if (kind !== "user") throw new StoryContinued();
-        attempt = tracker.attempt(kind, content, newId);
+        attempt = tracker.attemptFor(kind, content, newId);
       }
       // The service writes the reply from the stored story. So everything that is being saved has to arrive first.
-      await queue.written();
+      await queue.waitForWrites();
       if (tracker.isStale) {
         const renewed = await renewAttempt(attempt, kind, content);
         if (!renewed) return true;

@@ -20,7 +20,7 @@ export const MAY_STILL_FINISH = "A reply may still finish saving. Wait for the r
  * Most of it deals with replies whose request seemed to fail. The service may have stored them all the same, and only
  * the story can tell (see attempts.ts). This is what happens to a request for a reply:
  *
- * 1. `attempt` decides whether it is a new one, or repeats the last one and has to keep its id.
+ * 1. `attemptFor` decides whether it is a new one, or repeats the last one and has to keep its id.
  * 2. `rememberAttempt` remembers it, also on the device, before it is sent.
  * 3. If the answer arrives, `showAnswer` shows the reply, and `confirm` clears the composer.
  * 4. If not, the attempt stays. Each time the story is read again, `findReply` looks for the reply in it, and confirms
@@ -71,7 +71,7 @@ export class RequestTracker {
       async () => wholeAnswer(await readRp(this.backend, this.story.id), this.story.stored),
       (stored) => {
         this.story.refresh(stored);
-        this.#read();
+        this.#updateFromStory();
         this.story.emit();
       },
     );
@@ -87,26 +87,26 @@ export class RequestTracker {
   }
 
   /** Opens an RP with everything that closed pages have left unsaved. The one before stays open until it is read. */
-  async open(id: string, coming?: Promise<StoredRp>): Promise<void> {
+  async open(id: string, reading?: Promise<StoredRp>): Promise<void> {
     const leftOver = await this.story.leftOver(id);
     await this.queue.read(
-      () => coming ?? readRp(this.backend, id),
+      () => reading ?? readRp(this.backend, id),
       (stored) => {
         if (this.opened && id === this.story.id) this.story.reload(stored);
         else this.story.open(id, stored, leftOver);
-        this.#opened(leftOver);
+        this.#beginStory(leftOver);
       },
     );
   }
 
-  #opened(leftOver: LeftOver): void {
+  #beginStory(leftOver: LeftOver): void {
     this.story.takeOverDrafts(leftOver);
     this.opened = true;
     this.active = null;
     this.generationTurnId = undefined;
     this.clearFailure();
     this.#attempt = this.story.attempt;
-    this.#read();
+    this.#updateFromStory();
     if (this.#attempt) {
       const { kind, content, requestId } = this.#attempt;
       this.#unansweredRequestId = requestId;
@@ -117,7 +117,7 @@ export class RequestTracker {
     this.story.emit();
   }
 
-  #read(): void {
+  #updateFromStory(): void {
     this.isStale = false;
     this.selectedReplyId = this.story.latest?.displayedVariantId ?? null;
     this.findReply();
@@ -181,7 +181,7 @@ export class RequestTracker {
    * without a message is only a repeat as long as the latest turn is the same. That includes asking for the reply to a
    * message which the last attempt has stored without one.
    */
-  attempt(kind: TurnKind, content: string, newId: () => string): ReplyAttempt {
+  attemptFor(kind: TurnKind, content: string, newId: () => string): ReplyAttempt {
     const { turns } = this.story.rp;
     const last = this.#attempt;
     const isRepeated = last?.kind === kind && last.content === content;

@@ -23,7 +23,8 @@ export function createRetry({ tracker, choosing, messageEditor, run, freshReplyK
       return run(kind === "regenerate" ? freshReplyKind() : kind, content);
     }
     try {
-      if (lastAction.does === "delete") return await messageEditor.deleteFrom(lastAction.messageId, lastAction.counted);
+      if (lastAction.does === "delete")
+        return await messageEditor.deleteFrom(lastAction.messageId, lastAction.latestSeen);
       return await tracker.holdMessagesDuring(async () => {
         if (!(await messageEditor.isStillNeeded(lastAction))) return true;
         if (lastAction.does === "edit") return messageEditor.edit(lastAction.messageId, lastAction.content);

@@ -10,11 +10,11 @@ import {
   ifNumber,
   ifText,
   looseText,
+  number,
   readOnly,
   record,
   type StoredField,
   text,
-  whole,
 } from "./stored-field";
 import type { PastScene, RpCheckpoint } from "./story-data";
 import { threadLines, threadRecords } from "./threads";
@@ -57,7 +57,7 @@ export const SCENE = {
   sceneNotes: text("notes"),
   sceneEnvironment: text("environment"),
   sceneLocks: each("locks", Boolean),
-  sceneRevision: whole("revision"),
+  sceneRevision: number("revision"),
   currentSceneId: looseText("id", "current-scene"),
   locationId: looseText("location_id"),
   sceneStatus: text("status", "active"),
@@ -96,7 +96,7 @@ export const SCENE = {
     /** `flow` and `sceneFlow` are the same record: as it is stored, and as the Scene Flow screen replaces it. */
     flow: at("scene_flow", (stored): unknown => stored ?? {}),
     sceneFlow: record("scene_flow", { ...DEFAULT_SCENE_FLOW }),
-    sceneFlowRevision: whole("scene_flow_revision"),
+    sceneFlowRevision: number("scene_flow_revision"),
     /** Not stored: it is chosen for the whole account. Only stories in the browser have one of their own. */
     model: { read: (): string | undefined => undefined },
   },

@@ -80,13 +80,13 @@ export const writeFields = (table: FieldTable, document: Fields, before: Fields,
 /** Applies `compare`, for example a merge, to three versions of a field, in parts if the field has any. */
 export function combineVersions(
   row: FieldRow | undefined,
-  compare: (...versions: [unknown, unknown, unknown]) => unknown,
+  combine: (...versions: [unknown, unknown, unknown]) => unknown,
   versions: readonly [unknown, unknown, unknown],
 ): unknown {
   const parts = row && isField(row) ? row.parts : undefined;
-  if (!parts) return compare(...versions);
+  if (!parts) return combine(...versions);
   const [one, two, three] = versions;
-  return parts.to(compare(parts.from(one), parts.from(two), parts.from(three)));
+  return parts.to(combine(parts.from(one), parts.from(two), parts.from(three)));
 }
 
 /** The kinds of fields. */
@@ -106,7 +106,7 @@ export const text = (place: string, usual = "", formerly = place): StoredField<s
 export const looseText = (place: string, usual = ""): StoredField<string> =>
   at(place, (stored) => looseTextOf(stored) || usual);
 
-export const whole = (place: string): StoredField<number> => at(place, (stored) => numberOf(stored));
+export const number = (place: string): StoredField<number> => at(place, (stored) => numberOf(stored));
 
 /** A record that is always stored whole. `usual` has the values that haven't been chosen yet. */
 export const record = (place: string, usual: Fields): StoredField<Fields> => ({

@@ -7,7 +7,7 @@ import { serialQueue } from "../../kit/serial-queue";
 export interface StoryQueue {
   write<Result>(work: () => Promise<Result>): Promise<Result>;
   /** Settles when no write is pending. */
-  written(): Promise<void>;
+  waitForWrites(): Promise<void>;
   /** Call this when an answer has brought new rows. A read that is under way may lack them, and is repeated. */
   invalidateReads(): void;
   /** Passes the answer to `accept` as soon as it is known to be current, before anything else can change the story. */
@@ -24,7 +24,7 @@ export function storyQueue(): StoryQueue {
   let changes = 0;
   let shared: { read: Promise<void>; isUnderWay: boolean } | null = null;
 
-  async function current<Loaded>(load: () => Promise<Loaded>, accept: (loaded: Loaded) => void): Promise<void> {
+  async function readCurrent<Loaded>(load: () => Promise<Loaded>, accept: (loaded: Loaded) => void): Promise<void> {
     for (;;) {
       seen = changes;
       await writes.idle();
@@ -38,14 +38,14 @@ export function storyQueue(): StoryQueue {
       changes += 1;
       return writes.add(work);
     },
-    written: () => writes.idle(),
+    waitForWrites: () => writes.idle(),
     invalidateReads() {
       changes += 1;
     },
     read(load, accept) {
       // This read may open another RP. Later callers of `readOnce` need a read that comes after it.
       shared = null;
-      return reads.add(() => current(load, accept));
+      return reads.add(() => readCurrent(load, accept));
     },
     readOnce(load, accept) {
       if (shared && (!shared.isUnderWay || changes !== seen)) return shared.read;
@@ -53,7 +53,7 @@ export function storyQueue(): StoryQueue {
       mine.read = reads.add(async () => {
         mine.isUnderWay = true;
         try {
-          await current(load, accept);
+          await readCurrent(load, accept);
         } finally {
           if (shared === mine) shared = null;
         }

@@ -46,21 +46,21 @@ const PROSE_FIELDS = WRITABLE.filter((name) => !["persona", "threads", "date", "
 export const findStoryConflicts = (base: StoryState, mine: StoryState, theirs: StoryState): Record<string, string> =>
   Object.assign({}, ...PROSE_FIELDS.map((name) => findTextConflicts(base[name], mine[name], theirs[name], [name])));
 
-type Compare = (...versions: [unknown, unknown, unknown]) => unknown;
+type Combine = (...versions: [unknown, unknown, unknown]) => unknown;
 type Versions<Story> = readonly [Story, Story, Story];
 
 /** Makes one version of the named fields out of three, for example by a merge. */
 export const combineFields = (
-  compare: Compare,
+  combine: Combine,
   names: readonly Name[],
   [one, two, three]: Versions<Partial<StoryState>>,
 ): Partial<StoryState> =>
   Object.fromEntries(
-    names.map((name) => [name, combineVersions(ROWS.get(name), compare, [one[name], two[name], three[name]])]),
+    names.map((name) => [name, combineVersions(ROWS.get(name), combine, [one[name], two[name], three[name]])]),
   );
 
 /** The same for the whole story. What members can't change is taken from the last version. */
-export const combineStories = (compare: Compare, ...versions: Versions<StoryState>): StoryState => ({
+export const combineStories = (combine: Combine, ...versions: Versions<StoryState>): StoryState => ({
   ...versions[2],
-  ...combineFields(compare, WRITABLE, versions),
+  ...combineFields(combine, WRITABLE, versions),
 });

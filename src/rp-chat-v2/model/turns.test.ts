@@ -43,7 +43,7 @@ test.each<[string, Fields[], string[]]>([
   ["other rows", [{ id: "x", role: "system" }, user("a"), { role: "tool" }], ["a:"]],
 ])("%s", (_case, rows, turns) => expect(outline(rows)).toEqual(turns));
 
-test("every turn but the latest is settled", () => {
+test("the shown reply of every turn but the latest is committed", () => {
   const turns = savedTurns([user("a"), reply("b", "a"), user("c"), user("d"), reply("e", "d")]);
   expect(turns.map(({ committedVariantId }) => committedVariantId)).toEqual(["b", null, null]);
   expect(savedTurns([])).toEqual([]);

@@ -16,7 +16,7 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
   for (const row of rows) {
     const id = looseTextOf(row.id);
     const [parent, group] = [looseTextOf(row.parent_message_id), looseTextOf(row.turn_group)];
-    const opened = (prompt: RpTurn["prompt"]): OpenTurn => {
+    const openTurn = (prompt: RpTurn["prompt"]): OpenTurn => {
       const turn = { id, prompt, variants: [], chosen: null };
       turns.push(turn);
       return turn;
@@ -24,14 +24,14 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
     let turn: OpenTurn;
     if (row.role === "user") {
       const [sentAs, requestId] = [textOf(row.speaker_name), textOf(row.client_request_id)];
-      turn = opened({ id, content: looseTextOf(row.content), sentAs, requestId });
+      turn = openTurn({ id, content: looseTextOf(row.content), sentAs, requestId });
     } else if (row.role === "assistant") {
       const last = turns.at(-1);
       const chosen = row.is_selected !== false;
       // A reply that isn't selected can also begin a turn, if the selected one was written in place of it.
-      const goesOn =
+      const isContinuation =
         last && !parent && !group && (chosen ? last.variants.length > 0 : last.chosen && chosenFrom.has(id));
-      turn = turnOf.get(parent) ?? turnOf.get(group) ?? (last && !goesOn ? last : opened(null));
+      turn = turnOf.get(parent) ?? turnOf.get(group) ?? (last && !isContinuation ? last : openTurn(null));
       turn.variants.push({ id, content: textOf(row.content), promptRevision: 0, events: [], raw: row });
       if (chosen) turn.chosen = id;
     } else continue;

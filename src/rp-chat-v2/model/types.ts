@@ -15,6 +15,7 @@ export interface RpTurnBundle {
   readonly revision: string | number;
   readonly derivationStatus: string;
   readonly turns: readonly RpTurn[];
+  /** These four are empty in a story that is kept on the service. */
   readonly derived: readonly Fields[];
   readonly manualFacts: readonly Fields[];
   readonly outbox: readonly Fields[];
@@ -32,6 +33,7 @@ export interface RpTurn {
     /** The id of the request that sent it. */
     readonly requestId?: string;
   } | null;
+  /** Counts the edits of the message. Always 0 in a story that is kept on the service. */
   readonly promptRevision: number;
   readonly variants: readonly RpVariant[];
   readonly displayedVariantId: string | null;
@@ -42,6 +44,7 @@ export interface RpTurn {
 export interface RpVariant {
   readonly id: string;
   readonly content: string;
+  /** The message's revision that this reply answers. */
   readonly promptRevision: number;
   readonly events: readonly Fields[];
   /** The row as the service has it. A story that is kept in the browser has none. */
@@ -125,7 +128,9 @@ export interface ConnectedRpModel {
   init(): Promise<ConnectedRpModel>;
   on(listener: () => void): () => void;
   emit(): void;
+  /** Reads the RP again. If this fails, it is read before the next reply is requested. */
   refresh(): Promise<void>;
+  /** Reads the RP again, too, but a failure has no consequences. */
   reconcile(): Promise<void>;
   /** Opens another RP; with the id of the open one, reads it again and drops what was not saved. */
   open(id: string): Promise<void>;
@@ -149,7 +154,7 @@ export interface ConnectedRpModel {
    */
   change(make: (data: RpData) => void): Promise<"saved" | "later">;
   /** Settles when nothing is being saved any more. Wait for it before you write to this RP in another way. */
-  written(): Promise<void>;
+  waitForWrites(): Promise<void>;
   /** Whether the server has confirmed every change. */
   readonly isSaved: boolean;
   /** Whether a change is kept here until it can be saved. A change that was refused is undone, and doesn't wait. */
@@ -158,8 +163,10 @@ export interface ConnectedRpModel {
   keepUnsaved(): boolean;
   /** Keeps what is typed and not yet sent or submitted. Never fails. */
   persist(): void;
+  /** The time of day in the story. */
   phase(): string;
   presence(character: Fields, scene: Fields): Presence;
+  /** Whether a character is in the scene. Undefined if the story doesn't say. */
   present(character: Fields): boolean | undefined;
   log(...entry: unknown[]): void;
   putManualFact(key: string, value?: unknown): void;
@@ -180,12 +187,14 @@ export interface ConnectedRpModel {
   editLatest(actor: "user" | "ai", content: string): Promise<boolean>;
   /**
    * Deletes a message and all that follow it. Throws if the story has gone on since the member was asked: they would
-   * lose messages that they haven't seen. `counted` is the latest turn that they saw then, by default the current one.
+   * lose messages that they haven't seen. `latestSeen` is the latest turn that they saw then, by default the current
+   * one.
    */
-  deleteFrom(messageId: string, counted?: LatestTurnIds): Promise<true>;
+  deleteFrom(messageId: string, latestSeen?: LatestTurnIds): Promise<true>;
   /** Copies the RP up to a turn (the latest by default) and opens the copy. */
   clone(turnIndex?: number | null): Promise<void>;
 
+  /** Autofill: fills a section with what the story tells. `category` is one of the World Bible's. */
   rebuild(target: string, category?: string | null): Promise<AutofillResult>;
 
   exportBackup(): Fields;

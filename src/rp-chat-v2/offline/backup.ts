@@ -58,10 +58,10 @@ function checkStructure(value: unknown, depth: number): void {
 }
 
 const isText = (value: unknown): value is string => typeof value === "string";
-const isNamed = (value: unknown): value is string => isText(value) && value !== "";
+const isFilledText = (value: unknown): value is string => isText(value) && value !== "";
 
 function checkHistory({ id, turns, manualFacts }: Fields): void {
-  const isWhole = isNamed(id) && Array.isArray(turns) && turns.length <= MAX_TURNS && Array.isArray(manualFacts);
+  const isWhole = isFilledText(id) && Array.isArray(turns) && turns.length <= MAX_TURNS && Array.isArray(manualFacts);
   require(isWhole, "Backup RP history is invalid.");
 }
 
@@ -87,7 +87,7 @@ function checkMetadata(metadata: Fields): void {
   }
   for (const [name, members] of Object.entries(ROWS)) {
     const rows = listOf(metadata[name]).map(recordOf);
-    const areWhole = rows.every((row) => members.every((member) => isNamed(row[member])));
+    const areWhole = rows.every((row) => members.every((member) => isFilledText(row[member])));
     const areApart = new Set(rows.map(({ id }) => id)).size === rows.length;
     require(areWhole && areApart, `Backup ${name} records are invalid.`);
   }

@@ -34,7 +34,7 @@ export interface NextTurn {
 }
 
 /** Makes the shown reply part of the story and opens the next turn, in one step. */
-export function committed(
+export function commitReply(
   story: StoredStory,
   { turnId, variantId, kind, content, operationId }: PendingContinuation,
   next: NextTurn,

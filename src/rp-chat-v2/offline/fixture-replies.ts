@@ -27,7 +27,7 @@ interface ReplyOptions {
 
 /** Returns the next prewritten reply after `delay`. */
 export async function generateFixture({ fault, delay, signal, story: open }: ReplyOptions): Promise<FixtureReply> {
-  await endsWith(signal, pause(fault === "timeout" ? TIMEOUT_DELAY : delay));
+  await untilAborted(signal, pause(fault === "timeout" ? TIMEOUT_DELAY : delay));
   if (fault === "error") throw new Error("Mock service unavailable. Your previous reply is safe.");
   if (fault === "malformed") return { content: "", events: [] };
   const { story, data } = open();
@@ -44,7 +44,7 @@ export async function generateFixture({ fault, delay, signal, story: open }: Rep
   return replyFor(data.settings.pov, namesIn(data), isElaraThere, place);
 }
 
-function endsWith(signal: AbortSignal, work: Promise<unknown>): Promise<unknown> {
+function untilAborted(signal: AbortSignal, work: Promise<unknown>): Promise<unknown> {
   const ended = new Promise<never>((_done, fail) => {
     const end = () => fail(new Error("Generation cancelled"));
     if (signal.aborted) end();
@@ -71,7 +71,7 @@ function replyFor(pov: string, names: Names, isElaraThere: boolean, place: numbe
   const { content, event } = CYCLE[place % CYCLE.length] ?? CYCLE[0];
   const text = content(names);
   return {
-    content: isSamePov(pov, "Mixed POV") ? `${text}\n${privately(names)}` : text,
+    content: isSamePov(pov, "Mixed POV") ? `${text}\n${privateThought(names)}` : text,
     events: [{ ...event, evidence: "explicit" }],
   };
 }
@@ -116,5 +116,5 @@ const bystander = ({ persona }: Names): string =>
 “They’ll be back or they won’t,” *the stranger says to nobody in particular.*
 *The path to the garden door is free, and so is the chair by the table. Where this goes is up to ${persona}.*`;
 
-const privately = ({ persona, elara }: Names): string =>
+const privateThought = ({ persona, elara }: Names): string =>
   `*${elara} hopes, and keeps it to herself, that tonight will not have to end with a goodbye. Nothing in her face tells ${persona} so.*`;

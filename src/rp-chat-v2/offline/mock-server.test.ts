@@ -19,7 +19,7 @@ const commit = (more: Partial<PendingContinuation> = {}): PendingContinuation =>
 
 function serverWith(provider?: CandidateProvider) {
   const server = new MockServer([seedRp("rp")], provider);
-  return { server, road: server.transport(OWNER, "client"), story: () => server.owned(OWNER, "rp") };
+  return { server, transport: server.transport(OWNER, "client"), story: () => server.owned(OWNER, "rp") };
 }
 
 test.each([
@@ -30,27 +30,27 @@ test.each([
   ["a reply that isn't there", { variantId: "none" }, "Candidate missing or stale"],
   ["no words", { content: " " }, "Invalid continuation"],
 ])("committing to %s is refused and changes nothing", async (_what, wrong, refusal) => {
-  const { road, story } = serverWith();
+  const { transport, story } = serverWith();
   const before = story();
-  await expect(road.continueStory(commit(wrong))).rejects.toThrow(refusal);
+  await expect(transport.continueStory(commit(wrong))).rejects.toThrow(refusal);
   expect(story()).toEqual(before);
 });
 
 test("a repeated request gets the same reply, unless that has been deleted", async () => {
-  const { server, road, story } = serverWith();
-  const reply = await road.generate(ask("a"));
-  expect(await road.generate(ask("a"))).toEqual(reply);
+  const { server, transport, story } = serverWith();
+  const reply = await transport.generate(ask("a"));
+  expect(await transport.generate(ask("a"))).toEqual(reply);
   expect([story().turns.at(-1)?.variants.length, story().revision, server.serial]).toEqual([3, 0, 1]);
-  await road.deleteFrom({ rpId: "rp", messageId: reply.id, expectedRevision: 0, operationId: "cut" });
-  await expect(road.generate(ask("a"))).rejects.toThrow("Generation receipt invalidated");
+  await transport.deleteFrom({ rpId: "rp", messageId: reply.id, expectedRevision: 0, operationId: "cut" });
+  await expect(transport.generate(ask("a"))).rejects.toThrow("Generation receipt invalidated");
 });
 
 test("only one reply is written at a time, and none is added to a story that has changed since", async () => {
   let write = (_reply: { content: string; events: [] }) => {};
-  const { road, story } = serverWith(() => new Promise((done) => (write = done)));
-  const asked = road.generate(ask("a"));
-  await expect(road.generate(ask("b"))).rejects.toThrow("Generation already active for turn");
-  await road.editLatestAi({ ...TURN, content: "Mine.", expectedRevision: 0 });
+  const { transport, story } = serverWith(() => new Promise((done) => (write = done)));
+  const asked = transport.generate(ask("a"));
+  await expect(transport.generate(ask("b"))).rejects.toThrow("Generation already active for turn");
+  await transport.editLatestAi({ ...TURN, content: "Mine.", expectedRevision: 0 });
   write({ content: "Late.", events: [] });
   await expect(asked).rejects.toThrow("Stale generation result");
   expect(
@@ -65,11 +65,13 @@ test("only committed replies with certain evidence become facts, and the member'
     { key: "presence:a", value: true, evidence: "explicit" },
     { key: "presence:b", value: true, evidence: "suspicion" },
   ];
-  const { server, road, story } = serverWith(async () => ({ content: "Somebody comes.", events }));
-  const { id: variantId } = await road.generate(ask("a"));
+  const { server, transport, story } = serverWith(async () => ({ content: "Somebody comes.", events }));
+  const { id: variantId } = await transport.generate(ask("a"));
   await expect(server.analyzeTurn(OWNER, "rp", variantId)).rejects.toThrow(/Provisional/);
-  await road.continueStory(commit({ variantId }));
-  await expect(road.continueStory(commit({ variantId, content: "Else." }))).rejects.toThrow(/Idempotency key reused/);
+  await transport.continueStory(commit({ variantId }));
+  await expect(transport.continueStory(commit({ variantId, content: "Else." }))).rejects.toThrow(
+    /Idempotency key reused/,
+  );
   const keys = () => story().derived.map(({ key, value }) => [key, value]);
   const evening = ["time:phase", "Evening"];
 
@@ -83,7 +85,7 @@ test("only committed replies with certain evidence become facts, and the member'
   expect(story().activity.filter(({ type }) => type === "derive")).toHaveLength(1);
 
   server.rps.set("rp", { ...story(), manualFacts: [{ key: "presence:a", value: false }] });
-  const cut = await road.deleteFrom({ rpId: "rp", messageId: variantId, expectedRevision: 1, operationId: "cut" });
+  const cut = await transport.deleteFrom({ rpId: "rp", messageId: variantId, expectedRevision: 1, operationId: "cut" });
   expect(cut.derived.at(-1)).toEqual({ key: "presence:a", value: false, source: "user" });
   expect(cut.turns.at(-1)).toMatchObject({ id: TURN.turnId, variants: [], committedVariantId: null });
   expect(cut.outbox.map(({ status }) => status)).toEqual(["invalidated"]);

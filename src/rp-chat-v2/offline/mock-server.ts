@@ -1,5 +1,5 @@
 import { messageOf } from "../../kit/read";
-import { committed, cutFrom, statusOf, withFacts, withReply } from "./canon";
+import { commitReply, cutFrom, statusOf, withFacts, withReply } from "./canon";
 import { type CandidateProvider, candidateIn, type GenerationEntry, resultOf, synthetic } from "./generation";
 import {
   currentReply,
@@ -130,7 +130,7 @@ export class MockServer {
 
     const nextTurnId = this.#newId("mock-turn", story);
     const messageId = intent.kind === "user" ? this.#newId("mock-user", story) : "";
-    const after = committed(story, intent, { id: nextTurnId, messageId });
+    const after = commitReply(story, intent, { id: nextTurnId, messageId });
     const response: ContinuationAck = { nextTurnId, revision: after.revision, derivationStatus: "pending" };
     this.rps.set(story.id, after);
     this.receipts.set(key, { fingerprint: JSON.stringify(intent), response });

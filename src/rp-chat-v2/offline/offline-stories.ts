@@ -73,7 +73,7 @@ export class OfflineStories {
   /** Saves everything after each call and before its answer is returned, even if the call failed halfway. */
   transport(): RpTransport {
     const calls = this.server.transport(OWNER, "preview-browser");
-    const kept =
+    const withPersist =
       <Asked, Answer>(work: (asked: Asked) => Promise<Answer>) =>
       async (asked: Asked): Promise<Answer> => {
         try {
@@ -84,12 +84,12 @@ export class OfflineStories {
       };
     return {
       ...calls,
-      read: kept(calls.read),
-      generate: kept(calls.generate),
-      continueStory: kept(calls.continueStory),
-      editLatestUser: kept(calls.editLatestUser),
-      editLatestAi: kept(calls.editLatestAi),
-      deleteFrom: kept(calls.deleteFrom),
+      read: withPersist(calls.read),
+      generate: withPersist(calls.generate),
+      continueStory: withPersist(calls.continueStory),
+      editLatestUser: withPersist(calls.editLatestUser),
+      editLatestAi: withPersist(calls.editLatestAi),
+      deleteFrom: withPersist(calls.deleteFrom),
     };
   }
 

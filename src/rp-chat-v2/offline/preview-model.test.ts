@@ -16,7 +16,7 @@ async function opened(device: Store = memoryStore()) {
   return model.init();
 }
 
-async function done<Result>(work: Promise<Result>): Promise<Result> {
+async function finish<Result>(work: Promise<Result>): Promise<Result> {
   work.catch(() => {});
   await vi.advanceTimersByTimeAsync(7000);
   return work;
@@ -39,7 +39,7 @@ test("the next page continues where the last one ended", async () => {
   expect(next.data).toEqual(model.data);
   expect(next.controller.latest()?.displayedVariantId).toBe("preview-glasshouse:alternative:quiet");
   expect(next.fault).toBe("none");
-  expect(await done(next.run("regenerate"))).toBe(true);
+  expect(await finish(next.run("regenerate"))).toBe(true);
   expect(next.controller.latest()?.displayedVariantId).toBe("mock-variant:101");
   device.write(PREVIEW_STORE, "{");
   expect((await opened(device)).data.title).toBe("The Glasshouse Accord");
@@ -55,41 +55,44 @@ test("a character who arrives in a reply is present once it is committed, and no
   model.data.commands = [{ id: "c", text: "Slowly.", kind: "ooc" }];
   model.data.draft = "Who is that?";
   model.fault = "error";
-  expect(await done(model.run("user", "Who is that?"))).toBe(false);
+  expect(await finish(model.run("user", "Who is that?"))).toBe(false);
   expect([model.controller.state.error, model.data.commands.length, model.data.draft]).toEqual([
     "Mock service unavailable. Your previous reply is safe.",
     1,
     "Who is that?",
   ]);
-  expect(await done(model.retry())).toBe(true);
+  expect(await finish(model.retry())).toBe(true);
   expect([model.data.commands, model.data.draft, model.present(corin)]).toEqual([[], "", false]);
 
   const arrival = model.rp.turns.at(-1)?.displayedVariantId ?? "";
-  expect(await done(model.run("ai"))).toBe(true);
+  expect(await finish(model.run("ai"))).toBe(true);
   expect(model.present(corin)).toBe(true);
-  const rests = () => model.data.memories.filter(({ sourceVariantId }) => sourceVariantId === arrival).length;
-  expect([rests(), model.data.activity[0]]).toMatchObject([1, { type: "On Scene updated", actor: "AI", after: true }]);
+  const rowsOfArrival = () => model.data.memories.filter(({ sourceVariantId }) => sourceVariantId === arrival).length;
+  expect([rowsOfArrival(), model.data.activity[0]]).toMatchObject([
+    1,
+    { type: "On Scene updated", actor: "AI", after: true },
+  ]);
 
   const told = { id: "g", title: "Corin", text: "", source: "automatic" as const, sourceVariantId: arrival };
   model.data.bible[0] = [told, { ...told, id: "p", lockedFields: ["title"] }];
-  await done(model.deleteFrom(arrival));
-  expect([rests(), model.present(corin), model.data.activity[0]?.status]).toEqual([0, false, "source-removed"]);
+  await finish(model.deleteFrom(arrival));
+  expect([rowsOfArrival(), model.present(corin), model.data.activity[0]?.status]).toEqual([0, false, "source-removed"]);
   expect(model.data.bible[0]?.map(({ id }) => id)).toEqual(["p"]);
-  await expect(done(model.run("user", "Hello?"))).rejects.toThrow("Choose a valid current candidate");
-  expect(await done(model.run("regenerate"))).toBe(true);
+  await expect(finish(model.run("user", "Hello?"))).rejects.toThrow("Choose a valid current candidate");
+  expect(await finish(model.run("regenerate"))).toBe(true);
 });
 
 test("a message after a committed reply gets a turn of its own, and only one", async () => {
   const model = await opened();
-  await done(model.deleteFrom("preview-glasshouse:user:2"));
+  await finish(model.deleteFrom("preview-glasshouse:user:2"));
   expect(says(model)).toEqual([null]);
   model.data.draft = "Anybody?";
   model.fault = "error";
-  expect(await done(model.run("user", "Anybody?"))).toBe(false);
+  expect(await finish(model.run("user", "Anybody?"))).toBe(false);
   // The message is still in the composer, and the member sends it again.
   const sending = model.run("user", "Anybody?");
   await expect(model.run("user", "Anybody?")).rejects.toThrow("Request already active");
-  expect(await done(sending)).toBe(true);
+  expect(await finish(sending)).toBe(true);
   expect([says(model), model.data.draft]).toEqual([[null, "Anybody?"], ""]);
 });
 
@@ -112,25 +115,25 @@ test("a corrected time counts until a later reply names another one", async () =
   model.set("date", { phase: "Noon", manualPhase: true, manualAfterTurns: 1 });
   expect(model.phase()).toBe("Noon");
   model.data.fixtureIndex = 2;
-  for (const _turn of [1, 2]) await done(model.run("ai"));
+  for (const _turn of [1, 2]) await finish(model.run("ai"));
   expect(model.phase()).toBe("Early morning");
 });
 
 test("copies and restored backups leave the original as it is", async () => {
   const model = await opened();
   const { activeId } = model;
-  await done(model.run("ai"));
+  await finish(model.run("ai"));
   const backup = model.exportBackup();
   await model.clone(0);
   expect([model.data.title, says(model)]).toEqual(["The Glasshouse Accord · copy", [null]]);
-  expect(await done(model.run("user", "Again."))).toBe(true);
+  expect(await finish(model.run("user", "Again."))).toBe(true);
   expect(model.meta.get(activeId)?.title).toBe("The Glasshouse Accord");
 
   // Another browser begins to number its replies with the same number.
   const elsewhere = await opened();
   const id = await elsewhere.restoreBackup(backup);
   expect([elsewhere.activeId, elsewhere.data.title]).toEqual([id, "The Glasshouse Accord · restored"]);
-  for (const kind of ["regenerate", "ai", "regenerate"] as const) expect(await done(elsewhere.run(kind))).toBe(true);
+  for (const kind of ["regenerate", "ai", "regenerate"] as const) expect(await finish(elsewhere.run(kind))).toBe(true);
   expect(elsewhere.exportBackup().rp.turns.slice(0, 2)).toEqual(backup.rp.turns.slice(0, 2));
   await expect(elsewhere.restoreBackup({})).rejects.toThrow("Choose a REROZORA RP backup");
   expect(elsewhere.activeId).toBe(id);
@@ -139,11 +142,11 @@ test("copies and restored backups leave the original as it is", async () => {
 
 test("an unanswered message is never lost, and never sent twice", async () => {
   const model = await opened();
-  await done(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
+  await finish(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
   const fail = async (words: string) => {
     model.data.draft = words;
     model.fault = "error";
-    expect(await done(model.run("user", words))).toBe(false);
+    expect(await finish(model.run("user", words))).toBe(false);
   };
   await fail("Who is there?");
   const original = model.activeId;
@@ -151,13 +154,13 @@ test("an unanswered message is never lost, and never sent twice", async () => {
   expect([says(model), model.data.draft]).toEqual([[null, "Who is there?"], ""]);
   await model.open(original);
   expect(model.data.draft).toBe("Who is there?");
-  expect(await done(model.editLatest("user", "Who’s there?"))).toBe(true);
+  expect(await finish(model.editLatest("user", "Who’s there?"))).toBe(true);
   expect(model.data.draft).toBe("");
 
-  await done(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
+  await finish(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
   await fail("Precious words");
-  await done(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
-  expect(await done(model.run("ai"))).toBe(true);
+  await finish(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
+  expect(await finish(model.run("ai"))).toBe(true);
   expect([says(model), model.data.draft]).toEqual([[null, null], "Precious words"]);
 });
 
@@ -165,15 +168,15 @@ test("a full device first drops answers that aren't needed; then the member is t
   const sized = memoryStore();
   const long = "word ".repeat(400);
   const first = await opened(sized);
-  for (const _turn of [1, 2, 3]) await done(first.run("user", long));
+  for (const _turn of [1, 2, 3]) await finish(first.run("user", long));
   const used = Object.entries(sized.all()).reduce((total, [key, text]) => total + key.length + text.length, 0);
 
   const model = await opened(memoryStore(sized.all(), used + 500));
-  expect(await done(model.run("user", long))).toBe(true);
+  expect(await finish(model.run("user", long))).toBe(true);
   expect(model.isSaved).toBe(true);
   expect(model.server.receipts.size).toBeLessThan(first.server.receipts.size);
   let told = 0;
-  for (told = 0; model.isSaved && told < 20; told += 1) expect(await done(model.run("user", long))).toBe(true);
+  for (told = 0; model.isSaved && told < 20; told += 1) expect(await finish(model.run("user", long))).toBe(true);
   expect(await model.change((data) => void data.commands.push())).toBe("later");
   await expect(model.save()).rejects.toThrow("This browser is out of space.");
   expect(says(model)).toHaveLength(6 + told);

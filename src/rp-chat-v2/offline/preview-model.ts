@@ -159,7 +159,7 @@ export class PreviewModel implements ConnectedRpModel {
     return this.isSaved;
   }
 
-  async written(): Promise<void> {}
+  async waitForWrites(): Promise<void> {}
 
   async refresh(): Promise<void> {
     await this.reconcile();

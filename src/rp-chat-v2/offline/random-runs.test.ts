@@ -20,7 +20,7 @@ const random = (seed: number) => () => {
 };
 
 /** The device's store for one page. Once the page has crashed, its writes no longer reach the device. */
-function pageOn(device: Store, mood: { refuses: boolean }) {
+function pageOn(device: Store, disk: { isFull: boolean }) {
   let writesLeft = Number.POSITIVE_INFINITY;
   let wasRefused = false;
   const isAlive = () => writesLeft-- > 0;
@@ -28,8 +28,8 @@ function pageOn(device: Store, mood: { refuses: boolean }) {
     ...device,
     write(key, text) {
       if (!isAlive()) return true;
-      wasRefused ||= mood.refuses;
-      return !mood.refuses && device.write(key, text);
+      wasRefused ||= disk.isFull;
+      return !disk.isFull && device.write(key, text);
     },
     remove: (key) => (isAlive() ? device.remove(key) : true),
   };
@@ -56,7 +56,7 @@ const toldBy = (model: PreviewModel) =>
 type Told = ReturnType<typeof toldBy>;
 const says = (told: Told) => told.map((turn) => turn.says);
 
-async function settled<Result>(work: Promise<Result>): Promise<Result | "refused"> {
+async function finish<Result>(work: Promise<Result>): Promise<Result | "refused"> {
   const outcome = work.catch((): "refused" => "refused");
   await vi.advanceTimersByTimeAsync(7000);
   return outcome;
@@ -67,13 +67,13 @@ async function useRandomly(seed: number): Promise<void> {
   const chance = (share: number) => next() < share;
   const oneOf = <Each>(list: readonly Each[]): Each => list[Math.floor(next() * list.length)] as Each;
   const device = memoryStore();
-  const mood = { refuses: false };
+  const disk = { isFull: false };
 
-  let page = pageOn(device, mood);
+  let page = pageOn(device, disk);
   let model = new PreviewModel(page.store);
   async function reload(): Promise<void> {
     page.crashAfter(0);
-    page = pageOn(device, mood);
+    page = pageOn(device, disk);
     model = new PreviewModel(page.store);
     await model.init();
   }
@@ -85,7 +85,7 @@ async function useRandomly(seed: number): Promise<void> {
       if (chance(0.3)) await reload();
       if (chance(0.2)) model.server.loseContinuationAck = true;
       if (chance(0.2)) model.server.loseDeletionAck = true;
-      await settled(model.retry());
+      await finish(model.retry());
     }
     model.server.loseContinuationAck = false;
     model.server.loseDeletionAck = false;
@@ -107,31 +107,31 @@ async function useRandomly(seed: number): Promise<void> {
     model.data.draft = does === "send" ? words : "";
     model.persist();
     if (chance(0.25)) page.crashAfter(Math.floor(next() * 12));
-    mood.refuses = chance(0.1);
+    disk.isFull = chance(0.1);
     if (does === "send" || does === "ai") {
       const message = does === "send" ? words : null;
-      await settled(model.run(does === "send" ? "user" : "ai", message ?? ""));
+      await finish(model.run(does === "send" ? "user" : "ai", message ?? ""));
       after = [[...before, { says: message, reply: null }], before];
     } else if (does === "reroll") {
-      await settled(model.run("regenerate"));
+      await finish(model.run("regenerate"));
     } else if (does === "choose" && latest && latest.variants.length > 0) {
-      await settled(model.selectVariant(oneOf(latest.variants).id));
+      await finish(model.selectVariant(oneOf(latest.variants).id));
     } else if (does === "edit" && latest?.prompt) {
-      await settled(model.editLatest("user", words));
+      await finish(model.editLatest("user", words));
       after = [before, [...before.slice(0, -1), { says: words, reply: null }]];
     } else if (does === "delete" && before.length > 2) {
       const at = 1 + Math.floor(next() * (before.length - 1));
       const anchor = model.rp.turns[at];
       const messageId = anchor?.prompt?.id ?? anchor?.variants[0]?.id;
       if (!messageId) continue;
-      await settled(model.deleteFrom(messageId));
+      await finish(model.deleteFrom(messageId));
       const stays = anchor?.prompt ? [] : [{ says: null, reply: null }];
       after = [[...before.slice(0, at), ...stays], before];
     }
 
     if (!page.hasCrashed() && model.isSaved) page.hasCaughtUp();
     const wasKept = !page.wasRefused();
-    mood.refuses = false;
+    disk.isFull = false;
     if (page.hasCrashed()) await reload();
     else if (wasKept && chance(0.3)) {
       const shown = toldBy(model);

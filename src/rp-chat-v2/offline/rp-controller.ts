@@ -1,7 +1,7 @@
 import { newId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
 import { messageOf, textOf } from "../../kit/read";
-import type { ControllerState, RpController as PlayedController } from "../model/types";
+import type { ControllerState, RpController as ModelController } from "../model/types";
 import { type ActiveRequest, whileActive } from "./active-request";
 import { MemoryJournal, previewKey, type RecoveryJournal } from "./journal";
 import { CLOSED, type OpenState, shownStory, withLatestTurn } from "./open-state";
@@ -26,7 +26,7 @@ type RequestPhase = "generating" | "committing" | "saving" | "reconciling";
  * A step that continues the story or deletes from it is written to the journal before it is sent. If it gets no answer,
  * the same step is sent again, if necessary by the next page, and the server applies it only once.
  */
-export class RpController implements PlayedController {
+export class RpController implements ModelController {
   readonly transport: RpTransport;
   readonly timeoutMs: number;
   readonly onChange: (state: OpenState) => void;
@@ -123,7 +123,7 @@ export class RpController implements PlayedController {
     if (!turn || turn.committedVariantId !== null) throw new Error("Only latest provisional turn may change");
     if (!currentReply(turn, id)) throw new Error("Variant missing or stale for current prompt");
     const { id: turnId, promptRevision } = turn;
-    this.journal.put(previewKey(this.#open.id), { turnId, promptRevision, id });
+    this.journal.put(previewKey(this.#story.id), { turnId, promptRevision, id });
     this.#display(id);
     this.#change({ error: null });
   }
@@ -141,7 +141,7 @@ export class RpController implements PlayedController {
     const turn = this.latest();
     if (!turn || turn.committedVariantId !== null) throw new Error("Only latest provisional turn may regenerate");
     const { id: turnId, promptRevision } = turn;
-    const rpId = this.#open.id;
+    const rpId = this.#story.id;
     return this.#request(
       "generating",
       async (request) => {
@@ -189,7 +189,7 @@ export class RpController implements PlayedController {
       "committing",
       async (request) => {
         const { signal } = request.abort;
-        const { nextTurnId, derivationStatus } = await this.#sent(request, rpId, () =>
+        const { nextTurnId, derivationStatus } = await this.#sendStep(request, rpId, () =>
           this.transport.continueStory(pending),
         );
         if (!this.#isCurrent(request)) return false;
@@ -226,7 +226,7 @@ export class RpController implements PlayedController {
   async deleteFrom(messageId: string, { confirmed = false } = {}): Promise<boolean> {
     this.requireIdleForDeletion();
     if (!confirmed) throw new Error("Delete-from-here requires explicit confirmation");
-    const { id: rpId, revision: expectedRevision } = this.#open;
+    const { id: rpId, revision: expectedRevision } = this.#story;
     const pending = this.pendingDeletion ?? {
       rpId,
       messageId,
@@ -236,7 +236,7 @@ export class RpController implements PlayedController {
     if (pending.messageId !== messageId) throw new Error("Retry pending deletion unchanged");
     this.#pendingSteps.toDelete(pending);
     return this.#request("reconciling", async (request) => {
-      const bundle = await this.#sent(request, rpId, () => this.transport.deleteFrom(pending));
+      const bundle = await this.#sendStep(request, rpId, () => this.transport.deleteFrom(pending));
       if (!this.#isCurrent(request)) return false;
       this.#settle(rpId);
       this.#take(bundle);
@@ -246,7 +246,7 @@ export class RpController implements PlayedController {
 
   async #edit(send: (edit: Parameters<RpTransport["editLatestUser"]>[0]) => Promise<StoredStory>, content: string) {
     this.requireSettled();
-    const { id: rpId, revision: expectedRevision } = this.#open;
+    const { id: rpId, revision: expectedRevision } = this.#story;
     const turnId = this.latest()?.id ?? "";
     return this.#request("saving", async (request) => {
       const bundle = await send({ rpId, turnId, content, expectedRevision });
@@ -261,7 +261,7 @@ export class RpController implements PlayedController {
     const turn = this.latest();
     const shown = turn && currentReply(turn, turn.displayedVariantId);
     if (!shown) throw new Error("Choose a valid current candidate");
-    const { id: rpId, revision: expectedRevision } = this.#open;
+    const { id: rpId, revision: expectedRevision } = this.#story;
     return this.#pendingSteps.toContinue({
       operationId: this.#nextId("continue"),
       rpId,
@@ -278,7 +278,7 @@ export class RpController implements PlayedController {
    * Sends a step. If it is refused, nothing of it was done: then it is given up, and the story is read again. After any
    * other failure it stays in the journal, to be repeated.
    */
-  async #sent<Answer>(request: ActiveRequest, rpId: string, send: () => Promise<Answer>): Promise<Answer> {
+  async #sendStep<Answer>(request: ActiveRequest, rpId: string, send: () => Promise<Answer>): Promise<Answer> {
     try {
       return await send();
     } catch (failure) {
@@ -347,10 +347,10 @@ export class RpController implements PlayedController {
   }
 
   #changeLatest(change: Partial<StoredTurn>): void {
-    this.state = { ...this.state, bundle: withLatestTurn(this.#open, change) };
+    this.state = { ...this.state, bundle: withLatestTurn(this.#story, change) };
   }
 
-  get #open(): StoredStory {
+  get #story(): StoredStory {
     const { bundle } = this.state;
     if (!bundle) throw new Error("Open an RP first");
     return bundle;

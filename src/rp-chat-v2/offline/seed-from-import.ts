@@ -30,9 +30,9 @@ function importedStory(chat: Fields): StoredStory {
       return;
     }
     const reply = { id: `${place}:reply`, content: text, promptRevision: 0, events: [] };
-    const answers = last?.prompt && last.variants.length === 0;
-    const turn = answers ? last : emptyTurn(place, null);
-    if (answers) turns.pop();
+    const isFirstReply = last?.prompt && last.variants.length === 0;
+    const turn = isFirstReply ? last : emptyTurn(place, null);
+    if (isFirstReply) turns.pop();
     turns.push({ ...turn, variants: [reply], displayedVariantId: reply.id, committedVariantId: reply.id });
   });
   return { ...seedRp(id), turns };

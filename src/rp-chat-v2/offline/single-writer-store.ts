@@ -5,14 +5,14 @@ import { whenPageRestored } from "../../kit/wait";
 
 /**
  * The device's store for the stories at this place. All of them are written as one text, so only one page may write:
- * the one that was opened last. In an earlier page, `taken` is called, and its writes are ignored.
+ * the one that was opened last. In an earlier page, `onTaken` is called, and its writes are ignored.
  *
  * There is one exception. If the device had no room for some turns of a page, they exist only there, so that page keeps
  * the stories.
  *
  * When another member signs in, the page reloads at once, since an imported conversation belongs to one member alone.
  */
-export function singleWriterStore(place: string, taken: () => void): Store {
+export function singleWriterStore(place: string, onTaken: () => void): Store {
   const owner = accountData.owner();
   const claim = `${place}open-page`;
   const name = newId();
@@ -24,8 +24,8 @@ export function singleWriterStore(place: string, taken: () => void): Store {
     return true;
   };
   if (!take("open")) claimed = accountStore.read(claim);
-  const isOwners = () => accountData.owner() === owner;
-  const isOwn = () => isOwners() && accountStore.read(claim) === claimed;
+  const isSameMember = () => accountData.owner() === owner;
+  const hasClaim = () => isSameMember() && accountStore.read(claim) === claimed;
   let isOver = false;
   /** Whether the device has refused something that the page still shows. */
   let isFull = false;
@@ -34,20 +34,20 @@ export function singleWriterStore(place: string, taken: () => void): Store {
    * it keeps them, since the earlier page has more to lose.
    */
   const reclaim = () =>
-    isFull && !isOver && isOwners() && !accountStore.read(claim)?.startsWith("full") && take("full");
+    isFull && !isOver && isSameMember() && !accountStore.read(claim)?.startsWith("full") && take("full");
 
   const checkClaim = () => {
-    if (!isOwners()) location.reload();
-    else if (!isOver && !isOwn() && !reclaim()) {
+    if (!isSameMember()) location.reload();
+    else if (!isOver && !hasClaim() && !reclaim()) {
       isOver = true;
-      taken();
+      onTaken();
     }
   };
   window.addEventListener("storage", checkClaim);
   whenPageRestored(checkClaim);
   /** Checks the claim before each write, since a reply may arrive before this page notices another one. */
   const keep = (work: () => boolean): boolean => {
-    if (!isOwn() && !reclaim()) return true;
+    if (!hasClaim() && !reclaim()) return true;
     const isKept = work();
     isFull = !isKept;
     return isKept;

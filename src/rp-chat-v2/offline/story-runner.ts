@@ -21,14 +21,17 @@ export class StoryRunner {
   /** What failed last. */
   lastAction: LastAction | null = null;
   readonly #stories: OfflineStories;
-  readonly #changed: () => void;
+  readonly #saveAndDraw: () => void;
 
-  /** `changed` saves the story and then redraws it. */
-  constructor(stories: OfflineStories, changed: () => void) {
+  constructor(stories: OfflineStories, saveAndDraw: () => void) {
     this.#stories = stories;
-    this.#changed = changed;
+    this.#saveAndDraw = saveAndDraw;
     const { journal } = stories;
-    this.controller = new RpController(stories.transport(), { timeoutMs: REPLY_TIMEOUT, journal, onChange: changed });
+    this.controller = new RpController(stories.transport(), {
+      timeoutMs: REPLY_TIMEOUT,
+      journal,
+      onChange: saveAndDraw,
+    });
   }
 
   /** Returns false if another story was opened in the meantime. */
@@ -67,8 +70,8 @@ export class StoryRunner {
       this.lastAction = before;
       throw refusal;
     }
-    if (isDone) await this.#replied(known);
-    this.#changed();
+    if (isDone) await this.#finishReply(known);
+    this.#saveAndDraw();
     return isDone;
   }
 
@@ -121,7 +124,7 @@ export class StoryRunner {
     return story;
   }
 
-  async #replied(known: ReadonlyMap<string, unknown>): Promise<void> {
+  async #finishReply(known: ReadonlyMap<string, unknown>): Promise<void> {
     const story = await this.deriveFacts();
     const { data } = this.#stories;
     // A hidden command applies to one reply only.
@@ -147,13 +150,13 @@ export class StoryRunner {
     if (retryStatus(lastAction, this.#stories.story.turns) !== "open") {
       this.lastAction = null;
       controller.state = { ...controller.state, error: null };
-      this.#changed();
+      this.#saveAndDraw();
       return true;
     }
     if (lastAction.does === "delete") return this.deleteFrom(lastAction.messageId);
     if (lastAction.does === "choose") return controller.selectVariant(lastAction.id).then(() => true);
-    const isMembers = controller.latest()?.prompt?.id === lastAction.messageId;
-    return this.edit(isMembers ? "user" : "ai", lastAction.content);
+    const isMemberMessage = controller.latest()?.prompt?.id === lastAction.messageId;
+    return this.edit(isMemberMessage ? "user" : "ai", lastAction.content);
   }
 
   async edit(actor: "user" | "ai", content: string): Promise<boolean> {
@@ -169,7 +172,7 @@ export class StoryRunner {
   }
 
   /** Cleans up after a deletion. If an unanswered message was deleted, its text stays in the composer, as a draft. */
-  #deleted(): void {
+  #finishDeletion(): void {
     const { data, story } = this.#stories;
     delete data.pendingSend;
     reconcileRows(data, story);
@@ -179,11 +182,11 @@ export class StoryRunner {
   }
 
   async deleteFrom(messageId: string): Promise<boolean> {
-    const counted = latestTurnIds(this.#stories.story.turns);
+    const latestSeen = latestTurnIds(this.#stories.story.turns);
     const isDone = await this.controller.deleteFrom(messageId, { confirmed: true });
-    this.lastAction = isDone ? null : { does: "delete", messageId, counted };
-    if (isDone) this.#deleted();
-    this.#changed();
+    this.lastAction = isDone ? null : { does: "delete", messageId, latestSeen };
+    if (isDone) this.#finishDeletion();
+    this.#saveAndDraw();
     return isDone;
   }
 }

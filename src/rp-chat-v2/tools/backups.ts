@@ -113,7 +113,7 @@ export const storyBackups: Mount = (app, place) => {
     frame.showNotice("Preparing your backup…");
     // The backup should also hold what was saved since the story was last read, here or on another device. If the
     // service can't be reached, the backup is made without that.
-    await model.written();
+    await model.waitForWrites();
     const isNewest = await model.refresh().then(
       () => true,
       () => false,

@@ -42,12 +42,12 @@ const aiSettingsScreen = ({ model }: RpChatApp): Markup =>
   `;
 
 const lengthButton = (length: string, at: number, isChosen: boolean): Markup =>
-  btn(`reply-length:${length}`, html`${speech(at + 1)}<span>${length}</span>`, isChosen ? "selected" : "plain", {
+  btn(`reply-length:${length}`, html`${speechBubble(at + 1)}<span>${length}</span>`, isChosen ? "selected" : "plain", {
     "aria-pressed": String(isChosen),
   });
 
 /** Draws a speech bubble with more lines for longer replies. */
-const speech = (lines: number): Markup =>
+const speechBubble = (lines: number): Markup =>
   lineDrawing(
     `M5 3h14a2 2 0 0 1 2 2v11a2 2 0 0 1-2 2h-8l-4 3.500v-3.500H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2z${Array.from(
       { length: lines },

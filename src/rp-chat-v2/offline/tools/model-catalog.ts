@@ -91,7 +91,7 @@ export const setupRerozoraModels: Mount = (app, place) => {
       settings.model = key;
     });
 
-  async function pressed(card: HTMLButtonElement): Promise<void> {
+  async function chooseFrom(card: HTMLButtonElement): Promise<void> {
     const { model: key = "" } = card.dataset;
     card.disabled = true;
     await load();
@@ -118,16 +118,16 @@ export const setupRerozoraModels: Mount = (app, place) => {
     "click",
     ({ target }) => {
       const button = target instanceof Element ? target.closest("button") : null;
-      if (button?.dataset.model !== undefined) void pressed(button);
+      if (button?.dataset.model !== undefined) void chooseFrom(button);
       else if (button) void load();
     },
     lifetime,
   );
-  const whileSeen = () => {
+  const loadIfVisible = () => {
     if (document.visibilityState === "visible") void load();
   };
-  document.addEventListener("visibilitychange", whileSeen, lifetime);
-  const timer = setInterval(whileSeen, RECHECK_INTERVAL);
+  document.addEventListener("visibilitychange", loadIfVisible, lifetime);
+  const timer = setInterval(loadIfVisible, RECHECK_INTERVAL);
   draw();
   void load();
   return {

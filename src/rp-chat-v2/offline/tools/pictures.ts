@@ -10,7 +10,7 @@ const ILLUSTRATION = "assets/glasshouse.svg";
 const SIZE = 300;
 
 /** Draws a simple figure, as a stand-in for a generated portrait. */
-function figure(): string {
+function drawFigure(): string {
   const canvas = Object.assign(document.createElement("canvas"), { width: SIZE, height: SIZE });
   const picture = canvas.getContext("2d");
   if (!picture) throw new Error("This browser can’t process pictures.");
@@ -35,7 +35,7 @@ export const LOCAL_PICTURES: ToolHandlers = {
       "Mock Generate creates a local initials illustration, not a real AI image. No external media request is permitted.",
     ),
     "image-existing": (app) => saveFromDialog(app, ILLUSTRATION),
-    "image-generate": (app) => saveFromDialog(app, figure()),
+    "image-generate": (app) => saveFromDialog(app, drawFigure()),
     "image-url": (app) =>
       openAppDialog(
         app,

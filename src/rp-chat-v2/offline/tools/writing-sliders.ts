@@ -17,7 +17,7 @@ export const writingSliders: Mount = (app, place) => {
   const sliderOf = (target: EventTarget | null) =>
     target instanceof HTMLInputElement ? SLIDERS.find(({ name }) => name === target.name) : undefined;
 
-  place.addEventListener("input", ({ target }) => follow(target as HTMLInputElement, sliderOf(target)), lifetime);
+  place.addEventListener("input", ({ target }) => updateSlider(target as HTMLInputElement, sliderOf(target)), lifetime);
   place.addEventListener(
     "change",
     ({ target }) => {
@@ -51,21 +51,21 @@ function sliderMarkup({ name, label, words }: Slider, settings: RpSettings): Mar
     <span>${label}</span>
     <output>${words[at]}</output>
     <input type="range" name="${name}" min="0" max="${words.length - 1}" step="1" value="${at}"
-      aria-valuetext="${words[at]}" style="--slider-progress: ${filled(at, words)}">
+      aria-valuetext="${words[at]}" style="--slider-progress: ${progressOf(at, words)}">
   </label>`;
 }
 
 /** The position of a word. An unknown one counts as the first. */
 const placeOf = (words: readonly string[], word: string): number => Math.max(0, words.indexOf(word));
 
-const filled = (at: number, words: readonly string[]): string => `${Math.round((100 * at) / (words.length - 1))}%`;
+const progressOf = (at: number, words: readonly string[]): string => `${Math.round((100 * at) / (words.length - 1))}%`;
 
-function follow(field: HTMLInputElement, slider: Slider | undefined): void {
+function updateSlider(field: HTMLInputElement, slider: Slider | undefined): void {
   if (!slider) return;
   const at = Number(field.value);
   const word = slider.words[at] ?? "";
   field.setAttribute("aria-valuetext", word);
-  field.style.setProperty("--slider-progress", filled(at, slider.words));
+  field.style.setProperty("--slider-progress", progressOf(at, slider.words));
   const shown = field.closest("label")?.querySelector("output");
   if (shown) shown.textContent = word;
 }
