@@ -92,6 +92,6 @@ export function charactersToShow(
       (!shown.onlyRecent || recent.includes(id)) && foldText([name, role, ...tags].join(" ")).includes(wanted),
   );
   if (shown.order === "az") return found.sort((one, other) => one.name.localeCompare(other.name));
-  const isLeftOut = ({ id }: LibraryCharacter) => Number(!selected.includes(id));
-  return shown.order === "selected" ? found.sort((one, other) => isLeftOut(one) - isLeftOut(other)) : found;
+  const selectedFirst = ({ id }: LibraryCharacter) => Number(!selected.includes(id));
+  return shown.order === "selected" ? found.sort((one, other) => selectedFirst(one) - selectedFirst(other)) : found;
 }

@@ -75,17 +75,17 @@ it("opening an older copy of the current draft keeps the newer one in My Drafts"
   const device = memoryStore();
   const [draft, desk] = [characterDraft(device, "simple"), characterDesk(device)];
   const resume = () => desk.open(desk.savedDrafts()[0]?.draft ?? null, desk.savedDrafts()[0]?.picture);
-  const aside = () => desk.savedDrafts().map((each) => each.draft.description);
+  const savedTexts = () => desk.savedDrafts().map((each) => each.draft.description);
   draft.change(words(["title", "Mira"], ["description", "A keeper."]));
   desk.changePicture(PICTURE);
   desk.saveCopy();
   resume();
-  expect(aside()).toEqual(["A keeper."]);
+  expect(savedTexts()).toEqual(["A keeper."]);
   draft.change(words(["description", "A keeper, and all that came later."]));
   resume();
   draft.change(named("Mira Vane"));
   desk.saveCopy();
-  expect(aside()).toEqual(["A keeper, and all that came later.", "A keeper."]);
+  expect(savedTexts()).toEqual(["A keeper, and all that came later.", "A keeper."]);
   expect(desk.savedDrafts().map(({ picture }) => picture)).toEqual([PICTURE, PICTURE]);
 });
 

@@ -12,7 +12,7 @@ import { openStoryCharacter } from "./studio";
 
 afterEach(() => void vi.useRealTimers());
 
-/** A made-up member: `deeds` is what they can do, `lost` returns their words that are no longer stored anywhere. */
+/** A made-up member: `lost` returns the words they have written that are no longer stored anywhere. */
 function memberWith(random: (most: number) => number) {
   const [device, tab] = [memoryStore({ [OWNER_KEY]: "member" }), memoryStore()];
   const desk = characterDesk(device);
@@ -36,7 +36,7 @@ function memberWith(random: (most: number) => number) {
     saveCreation: async ({ id, image }: Fields) => ({ id: id ?? `server-${++saved}`, image }),
   } as unknown as CharacterSave["backend"];
 
-  const deeds: Record<string, () => unknown> = {
+  const actions: Record<string, () => unknown> = {
     describe: () => write(method(), "description", characterNow(device).description),
     "fill in": () =>
       write("advanced", "fields.lore.species", recordOf(recordOf(characterNow(device).fields).lore).species),
@@ -67,7 +67,10 @@ function memberWith(random: (most: number) => number) {
       savePendingCharacters(device);
     },
   };
-  return { deeds, lost: () => words.filter((word) => !JSON.stringify([device.all(), tab.all()]).includes(word)) };
+  return {
+    actions,
+    lost: () => words.filter((word) => !JSON.stringify([device.all(), tab.all()]).includes(word)),
+  };
 }
 
 it("keeps every word, whatever is opened, resumed and saved over it", async () => {
@@ -78,14 +81,14 @@ it("keeps every word, whatever is opened, resumed and saved over it", async () =
       state = (state * 48271) % 2147483647;
       return state % most;
     };
-    const { deeds, lost } = memberWith(random);
+    const { actions, lost } = memberWith(random);
     const done: string[] = [];
     for (let at = 0; at < 22; at++) {
-      const names = Object.keys(deeds);
+      const names = Object.keys(actions);
       const name = names[random(names.length)] ?? "";
       done.push(name);
       vi.setSystemTime(Date.now() + 1000);
-      await deeds[name]?.();
+      await actions[name]?.();
       expect(lost(), `${seed}: ${done.join(", ")}`).toEqual([]);
     }
   }

@@ -6,12 +6,12 @@ import { characterDesk, latestOf } from "./draft";
 
 /** When a character's draft had to make room for another one, at sign-in for example, this puts it into My Drafts. */
 export function savePendingCharacters(device: Store): void {
-  const [simple, sheet, picture] = CHARACTER_DRAFT_KEYS;
-  savePendingDrafts(device, simple, (values) => {
+  const [simpleKey, sheetKey, pictureKey] = CHARACTER_DRAFT_KEYS;
+  savePendingDrafts(device, simpleKey, (values) => {
     const { addDraft } = characterDesk(device);
-    const [lines, whole] = [recordOf(parseJson(values[simple])), recordOf(parseJson(values[sheet]))];
+    const [simple, sheet] = [recordOf(parseJson(values[simpleKey])), recordOf(parseJson(values[sheetKey]))];
     // Older versions of the app could leave two different characters in the two records.
-    const isParted = !lines.id || !whole.id || lines.id === whole.id || addDraft(lines, "");
-    return isParted && addDraft(latestOf(lines, whole), textOf(values[picture]));
+    const hasRoom = !simple.id || !sheet.id || simple.id === sheet.id || addDraft(simple, "");
+    return hasRoom && addDraft(latestOf(simple, sheet), textOf(values[pictureKey]));
   });
 }

@@ -13,7 +13,7 @@ import { visibilityNow } from "../shared/visibility";
 import { type CharacterItem, characterItem } from "./item";
 import { characterOnPage } from "./on-page";
 import { faultsOf, type ReviewCard, reviewCards } from "./review";
-import { savesCharacter } from "./saving";
+import { characterSaveButton } from "./saving";
 import { CREATE, characterProgress } from "./step-page";
 import { STEP_TEXTS } from "./steps/texts";
 import "../shared/review.css";
@@ -64,7 +64,7 @@ export function characterReview(): void {
     },
   });
   show(draft.now());
-  savesCharacter(root, { draft, desk, page, method: "advanced", faults: () => faultsOf(draft.now()) });
+  characterSaveButton(root, { draft, desk, page, method: "advanced", faults: () => faultsOf(draft.now()) });
   secrets.addEventListener("change", () => show(draft.now()));
   partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress("creators/character/lore")));
 

@@ -4,13 +4,13 @@ import { durableDeviceStore } from "../../kit/durable-store";
 import { html } from "../../kit/html";
 import { tabStore } from "../../kit/storage";
 import type { DraftPage } from "../shared/draft-page";
-import { connected, type SaveAnswer, saveButton } from "../shared/save-button";
+import { readyBackend, type SaveAnswer, saveButton } from "../shared/save-button";
 import { chooserReturnAddress } from "./chooser-return";
 import { type CharacterSave, saveCharacter } from "./save";
 import { saveToStory, studioVisit } from "./studio";
 
 /** The button that saves a finished character to the account, or into the story from which it was opened. */
-export function savesCharacter(
+export function characterSaveButton(
   root: HTMLElement,
   given: Pick<CharacterSave, "draft" | "desk" | "method"> & {
     page: DraftPage;
@@ -24,34 +24,34 @@ export function savesCharacter(
   async function save(): Promise<SaveAnswer> {
     const found = faults();
     if (found.length > 0) throw new Error(found.join(" "));
-    const backend = await connected();
+    const backend = await readyBackend();
     const visit = studioVisit(tabStore);
     if (visit) {
       draft.settle();
       const before = page.changes();
-      const collides = await saveToStory(backend, visit, {
+      const hasConflict = await saveToStory(backend, visit, {
         draft: draft.now(),
         desk,
         tab: tabStore,
         device: durableDeviceStore,
       });
       // The member may have changed something during the save, such as the picture.
-      const isWhole = !collides && page.changes() === before;
-      return isWhole ? { way: visit.wayBack } : { done: savedToStory(visit.wayBack, collides) };
+      const isWhole = !hasConflict && page.changes() === before;
+      return isWhole ? { nextPage: visit.wayBack } : { done: savedToStory(visit.wayBack, hasConflict) };
     }
     if (draft.now().story) throw new Error(OF_A_STORY);
     const { creation, news } = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
-    return { way: chooserReturnAddress(accountStore, tabStore, creation.id), news };
+    return { nextPage: chooserReturnAddress(accountStore, tabStore, creation.id), news };
   }
 
   // After a save into a story the member is taken back there, and would lose what they type during the save.
   saveButton(root, page, () => (studioVisit(tabStore) ? withFieldsLocked(root, save) : save()), given.check);
 }
 
-const savedToStory = (wayBack: string, collides: boolean) =>
-  html`Saved to the story. ${collides ? COLLIDED : ""} <a href="${wayBack}">Back to the RP</a>.`;
+const savedToStory = (wayBack: string, hasConflict: boolean) =>
+  html`Saved to the story. ${hasConflict ? CONFLICT : ""} <a href="${wayBack}">Back to the RP</a>.`;
 
-const COLLIDED =
+const CONFLICT =
   "The same text was also changed on another device. The story now has your version, and the other one is in My Drafts.";
 
 const OF_A_STORY =

@@ -16,7 +16,7 @@ import { type CharacterItem, simpleItem } from "./item";
 import { characterOnPage } from "./on-page";
 import { savePendingCharacters } from "./pending";
 import { ageFaultsOf } from "./review";
-import { savesCharacter } from "./saving";
+import { characterSaveButton } from "./saving";
 import { CREATE } from "./step-page";
 import { studioVisit } from "./studio";
 
@@ -84,7 +84,7 @@ export function simpleCharacter(): void {
       showPicture();
     },
   });
-  savesCharacter(root, {
+  characterSaveButton(root, {
     draft,
     desk,
     page,

@@ -20,7 +20,7 @@ import { characterItem } from "./item";
 import { characterOnPage } from "./on-page";
 import { savePendingCharacters } from "./pending";
 import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";
-import { researchedIn } from "./research/scope";
+import { researchableFacts } from "./research/scope";
 import { CHARACTER_SHOWN, STEP_PAGES } from "./step-api";
 
 /** One of the six steps in which a whole character is written. */
@@ -28,8 +28,8 @@ export interface StepPage {
   step: CharacterStep;
   /** Its place among the six, from 1. */
   number: number;
-  /** A shorter name of the step, for messages. */
-  called?: string;
+  /** The step's name in messages, if it is shorter there. */
+  shortName?: string;
   back: StepBack;
   /** The next page. `noRoom` says why it can't be opened while the device has no room for the draft. */
   onward: { to: string; label?: string; next: string; noRoom?: string };
@@ -94,7 +94,7 @@ export const characterStep = (page: StepPage): Component =>
 
     partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(back.to), back));
     partOf(root, "#continue").addEventListener("click", () => {
-      const done = `${page.called ?? STEP_NAMES[step]} saved locally ✓`;
+      const done = `${page.shortName ?? STEP_NAMES[step]} saved locally ✓`;
       if (form.check()) place.leaveFor(pageAddress(page.onward.to), { done, noRoom: page.onward.noRoom });
     });
 
@@ -108,7 +108,7 @@ export const characterStep = (page: StepPage): Component =>
       persist: () => place.change(new Map()),
       validate: form.check,
       applyStageResearch(approved, provenance) {
-        const changes = changesOfResearch(draft.now(), researchedIn(step), approved, provenance, new Date());
+        const changes = changesOfResearch(draft.now(), researchableFacts(step), approved, provenance, new Date());
         return takeOver(changes, "Stage Autofill approved · Draft saved ✓");
       },
       applyResearchFields: (found, provenance) =>

@@ -65,20 +65,22 @@ export function keepCharacter(
   return changeLibrary(device, ({ characters, selected, recent, ...library }) => {
     const rows = recordsOf(Array.isArray(characters) ? characters : []);
     const isKnown = rows.some(({ id }) => id === row.id);
-    const made = isKnown
+    const quick = isKnown
       ? undefined
-      : rows.find((each) => isMadeHere(each) && isDraftOf(draft, draftOfShortRow(each), each.name));
+      : rows.find((each) => isQuickCharacter(each) && isDraftOf(draft, draftOfShortRow(each), each.name));
     // On this device, the former number may belong to another character.
-    const isFree = !rows.some((each) => each !== made && [each.id, each.formerId].includes(formerId));
+    const isFree = !rows.some((each) => each !== quick && [each.id, each.formerId].includes(formerId));
     if (formerId !== undefined && isFree) row.formerId = formerId;
-    const known = made ? rows.map((each) => (each === made ? { ...made, id: row.id, formerId: made.id } : each)) : rows;
-    const renamed = (ids: unknown) => listOf(ids).map((id) => (made && id === made.id ? row.id : id));
-    return { ...library, selected: renamed(selected), recent: renamed(recent), characters: withRow(known, row) };
+    const known = quick
+      ? rows.map((each) => (each === quick ? { ...quick, id: row.id, formerId: quick.id } : each))
+      : rows;
+    const withNewId = (ids: unknown) => listOf(ids).map((id) => (quick && id === quick.id ? row.id : id));
+    return { ...library, selected: withNewId(selected), recent: withNewId(recent), characters: withRow(known, row) };
   });
 }
 
 /** Quick characters have a number as their id until they are saved. */
-const isMadeHere = ({ id, ownedByUser }: Fields): boolean => typeof id === "number" && ownedByUser === true;
+const isQuickCharacter = ({ id, ownedByUser }: Fields): boolean => typeof id === "number" && ownedByUser === true;
 
 /** Reads the library again, changes it and stores it. Returns false when the device has no room. */
 export const changeLibrary = (device: Store, change: (library: Fields) => Fields): boolean =>

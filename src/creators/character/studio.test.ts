@@ -38,16 +38,16 @@ const visit = (draft: Fields) => ({
 });
 /** What the studio's page holds when the member saves. */
 function page(draft: Fields, picture = "") {
-  const [tab, device, aside] = [memoryStore(), memoryStore(), [] as Fields[]];
+  const [tab, device, saved] = [memoryStore(), memoryStore(), [] as Fields[]];
   const desk = {
     picture: () => picture,
     noteAddress(address: string) {
       picture = address;
       return () => {};
     },
-    addDraft: (other: Fields, face: string) => aside.push({ ...other, face }) > 0,
+    addDraft: (other: Fields, face: string) => saved.push({ ...other, face }) > 0,
   };
-  return { draft, desk, tab, device, aside };
+  return { draft, desk, tab, device, saved };
 }
 const MIRA = { id: "c1", title: "Mira", description: "A keeper.", fields: { lore: { species: "elf" } } };
 
@@ -164,7 +164,7 @@ describe("changes that another device has made to the character since it was ope
       {},
       { name: "Miranda", character_profile: sheet({ species: "half-elf", powers: "tides" }, "A smuggler.") },
     ]);
-    expect(here.aside).toEqual([]);
+    expect(here.saved).toEqual([]);
   });
 
   it("go to My Drafts when both have changed the same words, or the picture", async () => {
@@ -176,7 +176,7 @@ describe("changes that another device has made to the character since it was ope
     const here = page({ ...MIRA, fields: { lore: { species: "dwarf" } } }, "data:…");
     expect(await saveToStory(backend, visit(MIRA), here)).toBe(true);
     expect(saved.world_bible?.characters).toMatchObject([{}, { character_profile: sheet({ species: "dwarf" }) }]);
-    expect(here.aside).toMatchObject([
+    expect(here.saved).toMatchObject([
       { title: "Mira", fields: { lore: { species: "half-elf" } }, face: "https://a.example/theirs.png" },
     ]);
   });
@@ -190,6 +190,6 @@ describe("changes that another device has made to the character since it was ope
     const again = { ...here, draft: { ...MIRA, fields: { lore: { species: "orc" } } } };
     await saveToStory(backend, { ...visit(MIRA), sent }, again);
     expect(saved.world_bible?.characters).toMatchObject([{}, { character_profile: sheet({ species: "orc" }) }]);
-    expect(here.aside).toEqual([]);
+    expect(here.saved).toEqual([]);
   });
 });

@@ -14,10 +14,10 @@ import { withSaveName } from "../../service/save-names";
 import type { DraftDesk } from "../drafts/draft-desk";
 import { NEWS } from "../drafts/news";
 import { changesBetween, withChanges } from "../shared/changes";
-import { answered } from "../shared/confirmed-save";
-import { type Joined, joined } from "../shared/joined";
+import { explainLostAnswer } from "../shared/confirmed-save";
+import { type MergedVersion, mergeVersions } from "../shared/joined";
 import { PERSON_SHEET } from "../shared/person-sheet";
-import { isNameTaken, NAME_TAKEN, renamed } from "../shared/renamed";
+import { isNameTaken, NAME_TAKEN, withNewName } from "../shared/renamed";
 import { characterDesk, characterNow, characterText, freshId } from "./draft";
 import { withDescription } from "./item";
 
@@ -110,11 +110,11 @@ export async function saveToStory(
   const given = desk.picture();
   const isRepainted = given !== opened.picture;
   const picture = isRepainted
-    ? await answered(backend.uploadImage(given, "character", characterId), UNCONFIRMED)
+    ? await explainLostAnswer(backend.uploadImage(given, "character", characterId), UNCONFIRMED)
     : given;
   const pictureIsSaved = desk.picture() === given ? desk.noteAddress(picture) : () => {};
   // The story is read only after the upload, so that the save starts from its latest version.
-  const { state } = await answered(readCurrentRp(backend, rpId), UNREAD);
+  const { state } = await explainLostAnswer(readCurrentRp(backend, rpId), UNREAD);
   const [world, scene] = [recordOf(state.world_bible), recordOf(state.scene)];
   const characters = recordsOf(world.characters);
   const idsOf = ({ id, stable_key, identityId }: Fields) =>
@@ -131,13 +131,17 @@ export async function saveToStory(
     draft: withStoryText(row, opened.draft),
     picture: storyPicture(portraits[characterId] ?? row.image_url),
   };
-  const result = joinedWith(now, { draft, picture }, { opened, sent });
+  const result = mergeWithStory(now, { draft, picture }, { opened, sent });
   // A draft without a sheet leaves the story's sheet as it is.
   const { fields } = characterText(now.draft);
-  const changes = rewritten(row, now.draft, isRecord(draft.fields) ? result.content : { ...result.content, fields });
+  const changes = changedFields(
+    row,
+    now.draft,
+    isRecord(draft.fields) ? result.content : { ...result.content, fields },
+  );
   if (changes.name !== undefined && isNameTaken(characters, row.id, textOf(changes.name))) throw new Error(NAME_TAKEN);
   const other = { ...characterText(now.draft), id: freshId(), updated: new Date().toISOString() };
-  if (result.collides && !desk.addDraft(other, now.picture)) throw new Error(NEWS["no-room"]);
+  if (result.hasConflict && !desk.addDraft(other, now.picture)) throw new Error(NEWS["no-room"]);
 
   const image = result.picture === now.picture ? null : { image_url: result.picture };
   // The story finds the portrait by the id that it has made up for a character without one.
@@ -146,7 +150,7 @@ export async function saveToStory(
   const note = (notes: Fields) => changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, ...notes }));
   const save = async (type: string, payload: Fields, before: Fields, after: Fields) => {
     const document = withSaveName(payload, recordOf(state[type]));
-    await answered(saveDocument(backend, rpId, type, document), UNCONFIRMED);
+    await explainLostAnswer(saveDocument(backend, rpId, type, document), UNCONFIRMED);
     keepSavedChange(device, { member, rpId, type, document, before, after });
   };
   note({ sent: { draft, picture } });
@@ -161,23 +165,23 @@ export async function saveToStory(
   pictureIsSaved();
   // From now on, the draft is compared with what was just saved.
   note({ opened: { draft, picture }, sent: null });
-  return result.collides;
+  return result.hasConflict;
 }
 
 const UNCONFIRMED = "The server did not confirm the RP character update.";
 const UNREAD = "The RP could not be loaded. Nothing in it was changed.";
 
 /** Joins the draft with what another device has changed in the story since the character was opened. */
-function joinedWith(
+function mergeWithStory(
   now: CharacterCopy,
   mine: CharacterCopy,
   { opened, sent }: Pick<StudioVisit, "opened" | "sent">,
-): Joined {
+): MergedVersion {
   const copyOf = ({ draft, picture }: CharacterCopy) => ({ content: characterText(draft), picture });
   // Without a note of how the character was when it was opened, everything in the draft counts as changed.
   const before = copyOf(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
   const base = sent ? addArrived(before, copyOf(sent), copyOf(now)) : before;
-  return joined(copyOf(mine), copyOf(now), base);
+  return mergeVersions(copyOf(mine), copyOf(now), base);
 }
 
 /** The draft, updated with what the story now says about the character. */
@@ -197,9 +201,9 @@ export function withStoryText(row: Fields, draft: Fields): Fields {
 }
 
 /** The fields to write into the row: only facts that differ from the story's. */
-function rewritten(row: Fields, now: Fields, draft: Fields): Fields {
+function changedFields(row: Fields, now: Fields, draft: Fields): Fields {
   const changes = changesBetween(characterText(now), draft);
-  const title = changes.has("title") ? renamed(row, textOf(draft.title).trim()) : null;
+  const title = changes.has("title") ? withNewName(row, textOf(draft.title).trim()) : null;
   const description = textOf(draft.description).trim();
   const isDescribed = changes.has("description");
   // Notes that the member has written in the story's cast stay. Notes that only repeat the description change with it.

@@ -10,7 +10,7 @@ import { keepCharacter, storedCharacter } from "./stored";
 
 const SIMPLE_KEY = "rerozora.preview.character.current.v1";
 const SHEET_KEY = "rerozora.preview.character.advanced.v1";
-const ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
+const SAVED_KEY = "rerozora.preview.character.savedDrafts.v1";
 const PORTRAIT = "data:image/jpeg;base64,AAAA";
 
 const SHARED = { id: "character-a", title: "Aurel", description: "A clerk.\n", updated: "2024-05-01T10:00:00.000Z" };
@@ -50,7 +50,7 @@ it("editing one word on either page keeps everything else of a character, and so
     [SIMPLE_KEY]: JSON.stringify({ ...SHARED, mode: "advanced", localPortrait: PORTRAIT }),
     [SHEET_KEY]: JSON.stringify(AUREL),
     // An older copy, with an older picture.
-    [ASIDE_KEY]: JSON.stringify([{ ...AUREL, localPortrait: `${PORTRAIT}OLD`, title: "A." }]),
+    [SAVED_KEY]: JSON.stringify([{ ...AUREL, localPortrait: `${PORTRAIT}OLD`, title: "A." }]),
   });
   separateCharacters(device, "advanced");
   const desk = characterDesk(device);

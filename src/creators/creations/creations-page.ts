@@ -22,8 +22,8 @@ import { startOwn } from "../playing/start-own";
 import { SCENARIOS_KEY } from "../scenario/draft";
 import { idsIn } from "../scenario/sheets";
 import { accountId } from "../shared/private-save";
-import { connected } from "../shared/save-button";
-import { type Creation, creationsOf, openCreation } from "./creations";
+import { readyBackend } from "../shared/save-button";
+import { creationsOf, type OwnCreation, openCreation } from "./creations";
 import { unsyncedListsNote } from "./unsynced-lists";
 import "../../library/library-page.css";
 import "./creations-page.css";
@@ -40,21 +40,24 @@ export function creationsPage(): void {
   const notes = document.getElementById("creations-notes");
   if (!list || !notes) return;
   const dialog = pageDialog();
-  let creations: readonly Creation[] = [];
+  let creations: readonly OwnCreation[] = [];
   let account = ASKED;
 
   const show = () => {
     const { state, items } = account;
     creations = creationsOf(accountStore, items);
-    redraw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : INSTEAD[state]);
-    redraw(notes, html`${state === "missing" && creations.length > 0 && SOME}${unsyncedListsNote(accountStore)}`);
+    redraw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : EMPTY_STATES[state]);
+    redraw(
+      notes,
+      html`${state === "missing" && creations.length > 0 && INCOMPLETE_NOTE}${unsyncedListsNote(accountStore)}`,
+    );
   };
 
   const loads = latest(currentMemberId);
   const load = async () => {
     account = ASKED;
     show();
-    const backend = await connected().catch(() => null);
+    const backend = await readyBackend().catch(() => null);
     // The load starts only here, because only now is it known which member it is for.
     const current = loads.start();
     const answer = await (backend?.user() ? askedFor(listOwnCreations(backend)) : NO_ACCOUNT);
@@ -94,15 +97,15 @@ const askedFor = (answer: Promise<ContentItem[]>): Promise<Account> =>
   );
 
 /** Opens a creation in its creator. A scenario's cast has to be on the device, too. */
-function edit(creation: Creation, account: readonly ContentItem[]): boolean {
+function edit(creation: OwnCreation, account: readonly ContentItem[]): boolean {
   const { payload } = creation.newer ?? creation.row;
   takeFromAccount(accountStore, account, idsIn(recordOf(payload).cast_character_ids));
   return openCreation(accountStore, creation);
 }
 
-const pictureOf = ({ image }: Creation): string | null => (pictureAddress(image) ? portraitStyle({ image }) : null);
+const pictureOf = ({ image }: OwnCreation): string | null => (pictureAddress(image) ? portraitStyle({ image }) : null);
 
-function creationCard(creation: Creation, at: number): Markup {
+function creationCard(creation: OwnCreation, at: number): Markup {
   const { kind, id, title, isSaved } = creation;
   return html`
     <article class="card creation-card" data-key="${kind}/${id}">
@@ -128,10 +131,10 @@ function creationCard(creation: Creation, at: number): Markup {
 }
 
 /** The service can only start scenarios that are in the account. */
-const canStart = ({ kind, row }: Creation): boolean => kind === "scenario" && accountId(row) !== "";
+const canStart = ({ kind, row }: OwnCreation): boolean => kind === "scenario" && accountId(row) !== "";
 
 const AGAIN = html`<button type="button" class="button quiet" data-again>Try again</button>`;
-const INSTEAD: Record<Account["state"], Markup> = {
+const EMPTY_STATES: Record<Account["state"], Markup> = {
   asked: html`<p class="empty-state" role="status">Loading your creations…</p>`,
   missing: html`<div class="empty-state" role="alert"><p>Your creations could not be loaded.</p>${AGAIN}</div>`,
   known: html`<p class="empty-state">
@@ -139,6 +142,6 @@ const INSTEAD: Record<Account["state"], Markup> = {
     managed in My Submissions.
   </p>`,
 };
-const SOME = html`<p class="library-status">
+const INCOMPLETE_NOTE = html`<p class="library-status">
   The creations in your account could not be loaded. These are the ones saved on this device. ${AGAIN}
 </p>`;

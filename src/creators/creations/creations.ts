@@ -12,7 +12,7 @@ import type { CreationKind } from "../shared/methods";
 import { accountId } from "../shared/private-save";
 
 /** A character or scenario that the member has saved privately. */
-export interface Creation {
+export interface OwnCreation {
   id: string;
   kind: CreationKind;
   title: string;
@@ -29,11 +29,11 @@ export interface Creation {
  * All that the member has made, each once: what the account has (`items`, null until it has answered), and what only
  * this device has. The device's list comes first, so that no card moves when the answer arrives.
  */
-export function creationsOf(device: Store, items: readonly ContentItem[] | null): Creation[] {
+export function creationsOf(device: Store, items: readonly ContentItem[] | null): OwnCreation[] {
   const known = new Set(items?.map(({ id }) => id));
   const saved = new Map(privateCreations(items ?? []).map((creation) => [creation.id, creation]));
 
-  function listed(kind: CreationKind, rows: readonly Fields[], isShown: (row: Fields) => boolean): Creation[] {
+  function listed(kind: CreationKind, rows: readonly Fields[], isShown: (row: Fields) => boolean): OwnCreation[] {
     const here = new Set(rows.map(({ id }) => looseTextOf(id)));
     const elsewhere = [...saved.values()].filter(({ id, item_type }) => item_type === kind && !here.has(id)).reverse();
     return [...rows, ...elsewhere].flatMap((row) => {
@@ -59,7 +59,7 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
  * Opens a creation in its creator, in its newest version. Creators open what is in the device's list, so the account's
  * version is stored there first. Returns false if the device has no room.
  */
-export function openCreation(device: Store, { kind, id, newer, row }: Creation): boolean {
+export function openCreation(device: Store, { kind, id, newer, row }: OwnCreation): boolean {
   const { desk, keep, stored } = ON_DEVICE[kind];
   if (newer && !(desk(device).keepReplacedRow(newer) && keep(device, newer))) return false;
   return desk(device).edit(stored(device, { id }) ?? row);

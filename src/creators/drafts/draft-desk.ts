@@ -96,10 +96,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     allOrNothing(device, (key) => own.includes(key) || key.startsWith(places.picture), work);
 
   /** Older versions of the app stored some drafts without an id or a time. */
-  const identified = (draft: Fields): Fields => withTime({ ...draft, id: draft.id || rules.freshId() });
+  const withIdAndTime = (draft: Fields): Fields => withTime({ ...draft, id: draft.id || rules.freshId() });
   const picture = () => pictures.currentOf(rules.now());
-  const current = () => pictures.withPicture(identified(rules.now()), picture());
-  const versionIn = (row: Fields) => identified({ ...rules.draftOf(row), over: ancestorsOf(row), image: row.image });
+  const current = () => pictures.withPicture(withIdAndTime(rules.now()), picture());
+  const versionIn = (row: Fields) => withIdAndTime({ ...rules.draftOf(row), over: ancestorsOf(row), image: row.image });
   const isBlank = () => rules.isEmpty(rules.now(), picture());
 
   /** Lists the saved drafts, and also the creations in the account for which this device has a picture to upload. */
@@ -150,7 +150,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       // When a member goes back to an older copy of the draft, both are kept.
       const copy = next?.id === draft.id ? separateCopy(draft) : draft;
       if (!isUnchanged(draft) && !isBlank() && !put(copy)) return false;
-      const version = next && pictures.withPicture(identified(next), picture);
+      const version = next && pictures.withPicture(withIdAndTime(next), picture);
       return rules.write(version && { ...version, over: historyOf(version) }) && pictures.change(picture);
     });
     if (isOpen) tidy();
@@ -204,7 +204,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     saveIfChanged: () => isUnchanged(rules.now()) || isBlank() || saveCopy(),
     addDraft(given, picture) {
       const draft = updatedDraft(given, picture, rules.rows());
-      const isSaved = () => isUnchanged(draft) || put(pictures.withPicture(identified(draft), picture));
+      const isSaved = () => isUnchanged(draft) || put(pictures.withPicture(withIdAndTime(draft), picture));
       return rules.isEmpty(draft, picture) || safely(() => isSaved() && pictures.store(picture));
     },
     open,
@@ -237,7 +237,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       return later === "differs" ? news : later || news;
     },
     beginSave() {
-      const draft = identified(rules.now());
+      const draft = withIdAndTime(rules.now());
       // With a new time, an unchanged draft counts as changed until it is saved: it is kept if another one is opened.
       const changed = isUnchanged(draft) ? { ...draft, ...nextVersion(draft) } : draft;
       const sent = timeAfter(writtenAt(changed), ...ancestorsOf(changed));

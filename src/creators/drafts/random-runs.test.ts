@@ -59,21 +59,21 @@ afterEach(() => void vi.useRealTimers());
 const titleOf = ({ title }: Fields): string => /Name \d+/.exec(textOf(title))?.[0] ?? "";
 const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
 
-/** The creations in a member's account. `line` does something during each call, and may lose a save or its answer. */
-function creations(member: string, line: { meanwhile(): void; isLost(): boolean }) {
+/** The creations in a member's account. `network` does something during each call, and may lose it or its answer. */
+function creations(member: string, network: { meanwhile(): void; isLost(): boolean }) {
   const travel = () => {
-    line.meanwhile();
-    if (line.isLost()) throw new TypeError("Failed to fetch");
+    network.meanwhile();
+    if (network.isLost()) throw new TypeError("Failed to fetch");
   };
   const rows = new Map<string, Fields>();
   const backend = {
     user: () => ({ id: member }),
     async uploadImage(picture: string) {
-      line.meanwhile();
+      network.meanwhile();
       return `https://pictures.example/${wordsIn(picture)}`;
     },
     async edge() {
-      line.meanwhile();
+      network.meanwhile();
       return asStored([...rows.values()]);
     },
     async saveCreation({ id, kind, name, description, fields, image, mode, ...chosen }: Fields) {
@@ -101,15 +101,15 @@ type Kind = (typeof KINDS)[keyof typeof KINDS];
  * draft that opens. Each picture is still with its own draft. Deleted drafts are gone, no creation is in the account
  * twice, and fields from another app are still there. Nobody sees the other member's words.
  *
- * On calm evenings, Ann writes alone on one device, or on two in turn. Then no draft may appear twice either.
+ * If `isCalm`, Ann writes alone on one device, or on two in turn. Then no draft may appear twice either.
  */
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: boolean): Promise<void> {
   vi.setSystemTime("2027-01-01");
-  const line = { meanwhile: () => {}, isLost: () => !isCalm && roll(8) === 0 };
-  const members = new Map(["ann", "ben"].map((id) => [id, { ...creations(id, line), lists: account() }]));
+  const network = { meanwhile: () => {}, isLost: () => !isCalm && roll(8) === 0 };
+  const members = new Map(["ann", "ben"].map((id) => [id, { ...creations(id, network), lists: account() }]));
   const here = ["phone", "laptop", "tablet"].slice(roll(2) + Number(isCalm)).map((name) => {
     const [device, tab] = [memoryStore({ [OWNER_KEY]: "ann" }), memoryStore()];
-    return { name, device, tab, data: createAccountData(device, tab), isFastBy: oneOf([0, 0, -600_000, 3_600_000]) };
+    return { name, device, tab, data: createAccountData(device, tab), clockOffset: oneOf([0, 0, -600_000, 3_600_000]) };
   });
   const ownerOf = (device: Store) => device.read(OWNER_KEY) ?? "";
   const rowsOf = (owner: string) => members.get(owner)?.rows() ?? [];
@@ -119,7 +119,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   let at = oneOf(here);
   const say = (what: string) => diary.push(`${at.name} ${what}`);
   /** The words that must not get lost. Each picture is one of them, too. */
-  const standing = new Set<string>();
+  const expectedWords = new Set<string>();
   /** Who was signed in when a word was written: a member's id, or empty for a visitor. */
   const writers = new Map<string, string>();
   /** The title of each picture's creation. */
@@ -134,8 +134,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   /** Returns a new word, which replaces another one. */
   function newWord(title: string, before: string): string {
     const word = `w${++count}`;
-    standing.delete(before);
-    standing.add(word);
+    expectedWords.delete(before);
+    expectedWords.add(word);
     writers.set(word, ownerOf(at.device));
     deleted.delete(title);
     return word;
@@ -209,9 +209,9 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       const words = wordsIn(gone);
       say(`deletes ${title} with ${words}`);
       kind.desk(device).deleteDraft(gone.draft.id);
-      for (const word of words) standing.delete(word);
+      for (const word of words) expectedWords.delete(word);
       // The draft may have a picture that only another device has.
-      for (const [word, owner] of pictures) if (owner === title) standing.delete(word);
+      for (const [word, owner] of pictures) if (owner === title) expectedWords.delete(word);
 
       const all = here.flatMap((each) => draftsOn(each.device)).filter(({ draft }) => titleOf(draft) === title);
       const [versions, others] = [true, false].map((is) =>
@@ -245,7 +245,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
       say("saves to the account");
       const title = titleOf(kind.draft(device, method).now());
       const { save: _, ...others } = actions;
-      line.meanwhile = () => {
+      network.meanwhile = () => {
         if (isCalm || roll(5) > 0) return;
         vi.setSystemTime(Date.now() + 1000);
         say("goes on during the save");
@@ -326,8 +326,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
   for (let step = 0; step < 80; step += 1) {
     time += 1000 + roll(60_000);
     at = oneOf(here);
-    const { device, tab, data, isFastBy } = at;
-    vi.setSystemTime(time + isFastBy);
+    const { device, tab, data, clockOffset } = at;
+    vi.setSystemTime(time + clockOffset);
     if (!isCalm && roll(8) === 0) {
       const next = ownerOf(device) ? null : oneOf(["ann", "ann", "ben"]);
       say(next ? `signs in as ${next}` : "signs out");
@@ -402,7 +402,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: 
     for (const { device } of here) kind.desk(device).saveIfChanged();
     for (const word of wordsIn(here.map(({ device }) => kind.desk(device).savedDrafts()))) aside.add(word);
   }
-  expect([...standing].filter((word) => !left.has(word))).toEqual([]);
+  expect([...expectedWords].filter((word) => !left.has(word))).toEqual([]);
   expect([...deleted].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);
 }
 

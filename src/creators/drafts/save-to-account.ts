@@ -5,7 +5,7 @@ import type { Store } from "../../kit/storage";
 import { memberOf } from "../shared/confirmed-save";
 import type { Creation } from "../shared/creation";
 import type { CurrentDraft } from "../shared/current-draft";
-import { isCounted } from "../shared/is-draft-of";
+import { isShortNumber } from "../shared/is-draft-of";
 import { accountId, findInAccount, type PrivateSave, savePrivately } from "../shared/private-save";
 import type { DraftDesk } from "./draft-desk";
 import { NEWS, type News } from "./news";
@@ -38,7 +38,7 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
   if (!draft.now().id) draft.change(new Map([["id", save.freshId()]]));
   const draftId = draft.now().id;
   const remembered = `rerozora.remote.creation.${kind}.${looseTextOf(draftId)}`;
-  const known = (!isCounted(draftId) && tab.read(remembered)) || accountId(listed);
+  const known = (!isShortNumber(draftId) && tab.read(remembered)) || accountId(listed);
 
   const member = memberOf({ backend, device });
   draft.settle();

@@ -72,20 +72,20 @@ describe.each([
   {
     ...{ kind: "character", on: characterOn, first: "fields.lore.species", second: "fields.lore.powers" },
     edit: (device: Store) => characterDesk(device).edit(storedCharacter(device, { id: "server-1" }) ?? {}),
-    onLines: (device: Store) => characterDraft(device, "simple"),
+    simpleDraft: (device: Store) => characterDraft(device, "simple"),
     renamed: { title: "Mira Vane", fields: { identity: { full_name: "Mira Vane" } } },
-    inShort: "description",
+    summaryField: "description",
     listed: keepCharacter,
   },
   {
     ...{ kind: "scenario", on: scenarioOn, first: "premise", second: "carry.opening" },
     edit: (device: Store) => scenarioDesk(device).edit(storedScenario(device, { id: "server-1" }) ?? {}),
-    onLines: (device: Store) => scenarioDraft(device, "simple"),
+    simpleDraft: (device: Store) => scenarioDraft(device, "simple"),
     renamed: { title: "Mira Vane" },
-    inShort: "summary",
+    summaryField: "summary",
     listed: keepScenario,
   },
-])("a $kind on two devices", ({ on, first, second, edit, onLines, renamed, inShort, listed }) => {
+])("a $kind on two devices", ({ on, first, second, edit, simpleDraft, renamed, summaryField, listed }) => {
   async function begun() {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
@@ -175,7 +175,7 @@ describe.each([
 
   it("keeps the name and description that another app has given it", async () => {
     const { shared, laptop } = await begun();
-    laptop.draft.change(words({ [inShort]: "Of the sea." }));
+    laptop.draft.change(words({ [summaryField]: "Of the sea." }));
     await laptop.save();
     const summary = "Of the lamps.";
     const payload = { ...recordOf(shared.rows[0]?.payload), description: summary, scenario_description: summary };
@@ -217,13 +217,13 @@ describe.each([
 
   it("is no longer in My Drafts once it was deleted there, even if its picture wasn't uploaded yet", async () => {
     const [phone, laptop] = [on(account()), on(account())];
-    const file = (name: string) => {
+    const saveDraft = (name: string) => {
       phone.draft.change(words({ title: "Mira", [first]: name }));
       phone.desk.changePicture("data:image/png;base64,AAAA");
       phone.desk.saveCopy();
       return phone.desk.savedDrafts()[0]?.draft ?? {};
     };
-    const copy = file("elf");
+    const copy = saveDraft("elf");
     laptop.desk.open(copy);
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
@@ -234,7 +234,7 @@ describe.each([
     expect(phone.desk.savedDrafts()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
     phone.desk.deleteDraft(phone.desk.savedDrafts()[0]?.draft.id);
     edit(phone.device);
-    phone.desk.deleteDraft(file("dwarf").id);
+    phone.desk.deleteDraft(saveDraft("dwarf").id);
     phone.desk.open(null);
     expect(phone.desk.savedDrafts()).toEqual([]);
   });
@@ -374,19 +374,19 @@ describe.each([
   it("keeps a picture that was added after another device had opened it", async () => {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
-    const hear = () => {
+    const sync = () => {
       for (const [key, text] of Object.entries(phone.device.all()))
         if (/drafts/i.test(key) || key === phone.list) laptop.device.write(key, text);
       for (const { draft, picture } of laptop.desk.savedDrafts()) laptop.desk.open(draft, picture);
     };
     phone.draft.change(words({ title: "Mira", [first]: "elf" }));
     phone.desk.saveCopy();
-    hear();
+    sync();
     laptop.desk.open(null);
     phone.desk.changePicture("data:image/png;base64,AAAA");
     await phone.save();
     phone.desk.saveCopy();
-    hear();
+    sync();
     laptop.draft.change(words({ [second]: "tides" }));
     await laptop.save();
     expect(shared.rows).toMatchObject([{ payload: { image_url: FACE } }]);
@@ -471,7 +471,7 @@ describe.each([
     // An emptied field counts as one that was never filled in.
     phone.draft.change(words({ [second]: "" }));
     phone.draft.change(words({ [second]: "tides" }));
-    onLines(phone.device).change(words({ title: "Mira Vane" }));
+    simpleDraft(phone.device).change(words({ title: "Mira Vane" }));
     for (let count = 0; count < 40; count += 1) {
       phone.draft.change(words({ [first]: `elf ${count}` }));
       phone.desk.saveCopy();
@@ -537,10 +537,10 @@ describe.each([
   it.each([
     ["an older copy of it", 0],
     ["a copy from a device with a fast clock", 3_600_000],
-  ])("keeps its newest text if %s is opened during the save", async (_, isFastBy) => {
+  ])("keeps its newest text if %s is opened during the save", async (_, clockOffset) => {
     const { shared, phone, laptop } = await begun();
     const now = Date.now();
-    vi.setSystemTime(now + isFastBy);
+    vi.setSystemTime(now + clockOffset);
     laptop.draft.change(words({}));
     laptop.desk.saveCopy();
     for (const key of SAVED_KEYS) {
@@ -638,8 +638,6 @@ it("a scenario that was renamed by an older version of the app keeps that name",
   expect([draft.now().title, shared.rows]).toMatchObject(["The last ferry", [{ title: "The last ferry" }]]);
 });
 
-const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
-
 it("a visitor's older version of a scenario is kept when they sign in on a full device", () => {
   const { device, draft, desk } = scenarioOn(account());
   device.remove(OWNER_KEY);
@@ -669,7 +667,7 @@ it("two characters with the same number from two devices stay two characters aft
   characterDesk(phone.device).edit(peopleOn(phone)[0] ?? {});
   phone.draft.change(words({ description: "Sings." }));
   phone.desk.saveCopy();
-  laptop.device.write(SAVED_DRAFTS, phone.device.read(SAVED_DRAFTS) ?? "");
+  laptop.device.write(SAVED_CHARACTERS_KEY, phone.device.read(SAVED_CHARACTERS_KEY) ?? "");
   await rename(phone, "Ann", "Anna");
   for (const creation of privateCreations(shared.rows.map(mapItem))) keepCharacter(laptop.device, creation);
   await rename(laptop, "Tom", "Tom Hale");
@@ -684,7 +682,7 @@ it("two characters with the same number from two devices stay two characters aft
 
 it("a saved draft doesn't replace another device's draft with the same number", () => {
   const { device, desk } = characterOn(account());
-  device.write(SAVED_DRAFTS, '[{"id":"7","title":"Ann","updated":"2026-01-01"}]');
+  device.write(SAVED_CHARACTERS_KEY, '[{"id":"7","title":"Ann","updated":"2026-01-01"}]');
   device.write("rerozora.preview.character.current.v1", '{"id":"7","title":"Tom","updated":"2026-02-01"}');
   desk.saveCopy();
   expect(desk.savedDrafts().map(({ draft }) => draft.title)).toEqual(["Tom", "Ann"]);
@@ -700,7 +698,8 @@ it("a draft from an older version of the app is kept in My Drafts after only its
 });
 
 describe("a saved draft that is opened on another device", () => {
-  const syncDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
+  const syncDrafts = (from: Device, to: Device) =>
+    to.device.write(SAVED_CHARACTERS_KEY, from.device.read(SAVED_CHARACTERS_KEY) ?? "");
   const savedOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.savedDrafts());
 
   /** Mira is open on the phone, and can be resumed on the laptop. */
@@ -748,7 +747,7 @@ describe("a saved draft that is opened on another device", () => {
 
   it("shows the picture that another device has saved", async () => {
     const [phone, laptop] = [characterOn(account()), characterOn(account())];
-    phone.device.write(SAVED_DRAFTS, '[{"id":"mira","title":"Mira"}]');
+    phone.device.write(SAVED_CHARACTERS_KEY, '[{"id":"mira","title":"Mira"}]');
     syncDrafts(phone, laptop);
     for (const { desk } of [phone, laptop]) desk.open(desk.savedDrafts()[0]?.draft ?? null);
     phone.desk.changePicture("data:image/png;base64,AAAA");

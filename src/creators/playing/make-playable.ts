@@ -7,28 +7,28 @@ import { keepCharacter } from "../character/stored";
 import { SAVED_ADVANCED_KEY, SAVED_SIMPLE_KEY, SCENARIOS_KEY } from "../scenario/draft";
 import { idsIn } from "../scenario/sheets";
 import { privateCreations } from "../shared/account-creation";
-import { answered } from "../shared/confirmed-save";
+import { explainLostAnswer } from "../shared/confirmed-save";
 import { type PeopleIds, withIds } from "./people-ids";
-import { charactersOnDevice, loadOwnCreations, type Playing, saveCast, UNCONFIRMED } from "./save-cast";
+import { type AccountContext, charactersOnDevice, loadOwnCreations, saveCast, UNCONFIRMED } from "./save-cast";
 import { planStart } from "./start-plan";
 
 /**
  * Saves the characters of a scenario's cast that only this device has, and puts their account ids into the scenario.
  * The account is searched for them first, so that trying again saves no character twice.
  */
-export async function makePlayable(playing: Playing, scenarioId: string): Promise<void> {
-  const { device } = playing;
+export async function makePlayable(context: AccountContext, scenarioId: string): Promise<void> {
+  const { device } = context;
   const scenarioIn = (account: readonly ContentItem[]) => account.find(({ id }) => id === scenarioId);
-  let account = await loadOwnCreations(playing);
+  let account = await loadOwnCreations(context);
   const cast = idsIn(recordOf(scenarioIn(account)?.payload).cast_character_ids);
-  const saved = await saveCast(playing, cast);
+  const saved = await saveCast(context, cast);
   // The account may have changed while the cast was being saved.
-  if (saved.size > 0) account = await loadOwnCreations(playing);
+  if (saved.size > 0) account = await loadOwnCreations(context);
   takeFromAccount(device, account, cast);
   const scenario = scenarioIn(account);
   const { ids } = planStart({}, charactersOnDevice(device), account);
   // A scenario that is gone needs no message here: the service gives one when it is asked to start it.
-  if (scenario) await updateIds(playing, scenario, new Map([...saved, ...ids]));
+  if (scenario) await updateIds(context, scenario, new Map([...saved, ...ids]));
 }
 
 /**
@@ -50,12 +50,12 @@ export function takeFromAccount(device: Store, account: readonly ContentItem[], 
 const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SAVED_SIMPLE_KEY, SAVED_ADVANCED_KEY];
 
 /** Writes the characters' present ids into the scenario, in the account and in every copy on this device. */
-async function updateIds({ backend, device }: Playing, scenario: ContentItem, ids: PeopleIds): Promise<void> {
+async function updateIds({ backend, device }: AccountContext, scenario: ContentItem, ids: PeopleIds): Promise<void> {
   const { id, title, summary, tags, content_rating, canon_mode, source_name } = scenario;
   const payload = recordOf(scenario.payload);
   const fields = withIds(payload, ids);
   if (!sameJson(fields, payload)) {
-    await answered(
+    await explainLostAnswer(
       backend.saveCreation({
         kind: "scenario",
         id,

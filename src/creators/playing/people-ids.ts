@@ -11,36 +11,39 @@ export const idsAfterSave = (library: readonly Fields[]): PeopleIds =>
     ),
   );
 
-type Renamed = (id: unknown) => unknown;
+type PresentId = (id: unknown) => unknown;
 
 /**
  * Returns a scenario, or any part of one, with the present ids in every field that refers to people. Texts stay as they
  * are.
  */
 export const withIds = <Value>(value: Value, ids: PeopleIds): Value =>
-  renamed(value, (id) => ids.get(looseTextOf(id)) ?? id) as Value;
+  replaceIds(value, (id) => ids.get(looseTextOf(id)) ?? id) as Value;
 
-function renamed(value: unknown, now: Renamed): unknown {
-  if (Array.isArray(value)) return value.map((each: unknown) => renamed(each, now));
+function replaceIds(value: unknown, presentId: PresentId): unknown {
+  if (Array.isArray(value)) return value.map((each: unknown) => replaceIds(each, presentId));
   if (!isRecord(value)) return value;
   return Object.fromEntries(
-    Object.entries(value).map(([name, held]) => [name, (PEOPLE_FIELDS.get(name) ?? renamed)(held, now)]),
+    Object.entries(value).map(([name, held]) => [name, (PEOPLE_FIELDS.get(name) ?? replaceIds)(held, presentId)]),
   );
 }
 
-const onePerson: typeof renamed = (held, now) => (typeof held === "object" ? renamed(held, now) : now(held));
+const onePerson: typeof replaceIds = (held, presentId) =>
+  typeof held === "object" ? replaceIds(held, presentId) : presentId(held);
 
 /** A list may have the same person under both ids. */
-const people: typeof renamed = (held, now) => (Array.isArray(held) ? [...new Set(held.map(personIn(now)))] : held);
+const people: typeof replaceIds = (held, presentId) =>
+  Array.isArray(held) ? [...new Set(held.map(personIn(presentId)))] : held;
 
-const personIn = (now: Renamed) => (each: unknown) => (isRecord(each) ? { ...each, id: now(each.id) } : now(each));
+const personIn = (presentId: PresentId) => (each: unknown) =>
+  isRecord(each) ? { ...each, id: presentId(each.id) } : presentId(each);
 
 /** For records that hold a text for each person's id. Where a person has two, the one under the present id wins. */
-function eachPerson(held: unknown, now: Renamed): unknown {
+function eachPerson(held: unknown, presentId: PresentId): unknown {
   if (!isRecord(held)) return held;
   const texts: Fields = {};
   for (const [id, words] of Object.entries(held)) {
-    const own = looseTextOf(now(id));
+    const own = looseTextOf(presentId(id));
     if (!texts[own] || own === id) texts[own] = words || (texts[own] ?? words);
   }
   return texts;
@@ -50,7 +53,7 @@ function eachPerson(held: unknown, now: Renamed): unknown {
  * Every field that refers to people must be listed here, including the names that older versions and the scenario's
  * profile use for it.
  */
-const PEOPLE_FIELDS = new Map<string, typeof renamed>([
+const PEOPLE_FIELDS = new Map<string, typeof replaceIds>([
   ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, onePerson] as const),
   ...["roles", "positions"].map((name) => [name, eachPerson] as const),
   ...[

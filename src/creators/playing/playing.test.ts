@@ -82,11 +82,11 @@ it("tells which characters still have to be saved, which have another id in the 
   ];
   // Another device has counted to 11 as well, for somebody else.
   const account = [saved(BOB, "Bob", "10"), saved("e", "Eve", "11"), saved("d", "Dot", "1767283200000")];
-  const { ids, unsaved, samples, strangers } = planStart(scenario, library, account);
+  const { ids, unsaved, samples, onOtherDevices } = planStart(scenario, library, account);
   expect([...ids].sort()).toEqual([
     ["10", BOB],
     ["1767283200000", "d"],
     ["9", ANN],
   ]);
-  expect([unsaved.map(({ name }) => name), samples, strangers]).toEqual([["Cy"], ["Osric"], ["Vera"]]);
+  expect([unsaved.map(({ name }) => name), samples, onOtherDevices]).toEqual([["Cy"], ["Osric"], ["Vera"]]);
 });

@@ -7,11 +7,11 @@ import { readJson, type Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { characterItem } from "../character/item";
 import { draftOfShortRow, keepCharacter } from "../character/stored";
-import { answered, confirmedSave, memberOf } from "../shared/confirmed-save";
+import { confirmedSave, explainLostAnswer, memberOf } from "../shared/confirmed-save";
 import type { PeopleIds } from "./people-ids";
 import { planStart } from "./start-plan";
 
-export interface Playing {
+export interface AccountContext {
   backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;
   device: Store;
 }
@@ -28,14 +28,14 @@ export const charactersOnDevice = (device: Store): Fields[] => [
  * Saves the characters of the cast that only this device has to the account, and returns their new ids. Each is saved
  * under a lock, so that two tabs don't save the same person.
  */
-export async function saveCast(playing: Playing, cast: readonly string[]): Promise<PeopleIds> {
+export async function saveCast(context: AccountContext, cast: readonly string[]): Promise<PeopleIds> {
   const saved = new Map<string, string>();
   const unsavedOf = (ids: readonly string[], account: readonly ContentItem[]) =>
-    planStart({ cast_character_ids: ids }, charactersOnDevice(playing.device), account).unsaved;
+    planStart({ cast_character_ids: ids }, charactersOnDevice(context.device), account).unsaved;
   for (const { id } of unsavedOf(cast, [])) {
     await oneTabAtATime("rerozora.cast-to-account", async () => {
-      const [person] = unsavedOf([looseTextOf(id)], await loadOwnCreations(playing));
-      if (person) saved.set(looseTextOf(id), await savePerson(playing, person));
+      const [person] = unsavedOf([looseTextOf(id)], await loadOwnCreations(context));
+      if (person) saved.set(looseTextOf(id), await savePerson(context, person));
     });
   }
   return saved;
@@ -45,15 +45,15 @@ export const UNCONFIRMED =
   "Your characters could not be added to the story yet. Try again: nobody will be added twice.";
 const ACCOUNT_CHANGED = "Your account changed. Please sign in again.";
 
-export async function loadOwnCreations(playing: Playing): Promise<ContentItem[]> {
-  const member = memberOf(playing);
-  const account = await answered(listOwnCreations(playing.backend), UNCONFIRMED);
+export async function loadOwnCreations(context: AccountContext): Promise<ContentItem[]> {
+  const member = memberOf(context);
+  const account = await explainLostAnswer(listOwnCreations(context.backend), UNCONFIRMED);
   if (!member.hasDevice()) throw new Error(ACCOUNT_CHANGED);
   return account;
 }
 
 /** Returns the account's id for the person. */
-async function savePerson({ backend, device }: Playing, row: Fields): Promise<string> {
+async function savePerson({ backend, device }: AccountContext, row: Fields): Promise<string> {
   const creatorDraft = { ...draftOfShortRow(row), updated: new Date().toISOString() };
   const creation = { ...characterItem(creatorDraft), creatorDraft, creatorMode: "simple" } as const;
   const { title, summary, payload } = creation;

@@ -10,7 +10,7 @@ import { openStartDialog } from "../../start-story/start-rp";
 import { isChangedSinceSaved } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { privateCreations } from "../shared/account-creation";
-import { connected } from "../shared/save-button";
+import { readyBackend } from "../shared/save-button";
 import { makePlayable } from "./make-playable";
 import { charactersOnDevice } from "./save-cast";
 import { planStart } from "./start-plan";
@@ -29,11 +29,11 @@ export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly 
   const plan = planStart(content, charactersOnDevice(accountStore), account ?? []);
   const { samples } = plan;
   // Until the account has answered, it isn't known who is missing.
-  const strangers = account ? plan.strangers : [];
+  const onOtherDevices = account ? plan.onOtherDevices : [];
   openStartDialog(scenario, {
-    note: html`${isChangedSinceSaved(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, strangers)}`,
+    note: html`${isChangedSinceSaved(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, onOtherDevices)}`,
     date: calendarStart(content),
-    makeReady: async () => makePlayable({ backend: await connected(), device: accountStore }, scenario.id),
+    makeReady: async () => makePlayable({ backend: await readyBackend(), device: accountStore }, scenario.id),
   });
 }
 
@@ -46,18 +46,21 @@ export async function startWanted(backend: Backend, { id, title, image }: Wanted
 
 const CHANGED_SINCE = html`<p>You’ve changed this scenario since you saved it. The story uses the saved version.</p>`;
 
-const whoStaysAway = (samples: readonly string[], strangers: readonly string[]): Markup => html`
-  ${samples.length > 0 && html`<p>Sample characters can’t join the story: ${named(samples)}. Cast your own instead.</p>`}
+const whoStaysAway = (samples: readonly string[], onOtherDevices: readonly string[]): Markup => html`
   ${
-    strangers.length > 0 &&
+    samples.length > 0 &&
+    html`<p>Sample characters can’t join the story: ${nameList(samples)}. Cast your own instead.</p>`
+  }
+  ${
+    onOtherDevices.length > 0 &&
     html`<p>
-      Only saved on another of your devices: ${named(strangers)}. Save the scenario there again to include them.
+      Only saved on another of your devices: ${nameList(onOtherDevices)}. Save the scenario there again to include them.
     </p>`
   }
 `;
 
 /** "Ann, Bob and Cy". */
-const named = (names: readonly string[]): Markup =>
+const nameList = (names: readonly string[]): Markup =>
   html`${[...new Set(names)].map((name, at, { length }) => {
     const between = at === 0 ? "" : at === length - 1 ? " and " : ", ";
     return html`${between}<bdi>${name || "someone in the cast"}</bdi>`;

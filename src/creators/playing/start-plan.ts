@@ -2,7 +2,7 @@ import type { ContentItem } from "../../backend/transport/records";
 import { isUuid } from "../../kit/ids";
 import { type Fields, looseTextOf, recordOf, recordsOf } from "../../kit/read";
 import { idsIn } from "../scenario/sheets";
-import { isCounted } from "../shared/is-draft-of";
+import { isShortNumber } from "../shared/is-draft-of";
 import { idsAfterSave, type PeopleIds } from "./people-ids";
 
 /**
@@ -17,7 +17,7 @@ export interface StartPlan {
   /** Names of samples in the cast, which are never in an account. */
   samples: readonly string[];
   /** Names of people who are only on another device, if the scenario has noted them. */
-  strangers: readonly string[];
+  onOtherDevices: readonly string[];
 }
 
 /** `library` is the device's own, `account` the member's creations, as far as they are known. */
@@ -42,7 +42,7 @@ export function planStart(scenario: Fields, library: readonly Fields[], account:
     ids,
     unsaved: known.filter(({ ownedByUser }) => ownedByUser === true),
     samples: known.filter(({ ownedByUser }) => ownedByUser !== true).map(nameOf),
-    strangers: open
+    onOtherDevices: open
       .filter((id) => !known.some((row) => looseTextOf(row.id) === id))
       .map((id) => nameOf(noted.find((person) => looseTextOf(person.id) === id) ?? {})),
   };
@@ -55,4 +55,4 @@ const nameOf = ({ name, title }: Fields): string => looseTextOf(name) || looseTe
 const isNumber = (id: string): boolean => /^\d+$/.test(id);
 
 const isSaved = (row: Fields, saved: ContentItem): boolean =>
-  row.ownedByUser === true && (!isCounted(row.id) || nameOf(row).trim() === saved.title.trim());
+  row.ownedByUser === true && (!isShortNumber(row.id) || nameOf(row).trim() === saved.title.trim());

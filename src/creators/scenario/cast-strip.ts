@@ -43,7 +43,7 @@ export function askForCharacter(texts: QuickTexts, made: (id: string) => void): 
     title: texts.title,
     save: texts.save,
     entry: {},
-    people: { cast: [], sheet: () => undefined, label: String, called: String, hasSheet: () => false },
+    people: { cast: [], sheet: () => undefined, label: String, nameOrId: String, hasSheet: () => false },
     fields: [
       { name: "name", label: "Name", limit: 120, placeholder: "E.g. Elara" },
       { name: "role", label: texts.role, limit: 100, placeholder: "E.g. Royal advisor" },
@@ -63,7 +63,7 @@ export function askForCharacter(texts: QuickTexts, made: (id: string) => void): 
 /** The scenario's people, as this device knows them now. */
 export const peopleNow = (scenario: Scenario): People => peopleOf(scenario, sheetsOnDevice(accountStore));
 
-export const castPlaces = (quick: string): Markup => html`
+export const castStripMarkup = (quick: string): Markup => html`
   <div class="cast-strip"></div>
   <div class="cast-ways">
     <button type="button" class="creator-way card" id="choose-btn">

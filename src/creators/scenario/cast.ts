@@ -95,11 +95,11 @@ export const castProfile = ({ carry, castSetup }: Scenario, people: People): Fie
 export const castFor = (scenario: Scenario, { characters, selected }: ChosenCast): string[] =>
   selected.map((id) => {
     const former = String(characters.find((character) => character.id === id)?.formerId);
-    return names(scenario, former) ? former : String(id);
+    return refersTo(scenario, former) ? former : String(id);
   });
 
 /** Whether the scenario refers to this character, who may have left its cast. */
-const names = ({ carry, castSetup: { roles, relationships } }: Scenario, id: string): boolean =>
+const refersTo = ({ carry, castSetup: { roles, relationships } }: Scenario, id: string): boolean =>
   carry.cast.includes(id) || Object.hasOwn(roles, id) || relationships.some((pair) => involves(pair, id));
 
 export const involves = ({ a, b }: Relationship, id: string): boolean => a === id || b === id;

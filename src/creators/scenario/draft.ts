@@ -30,7 +30,7 @@ export const SCENARIOS_KEY = "rerozora-scenarios";
 
 const read = (device: Store, key: string): Fields => readJson(device, key, recordOf);
 
-const named = (record: Fields): Fields =>
+const withBothNames = (record: Fields): Fields =>
   withSharedFields(record, isAdvanced(record) ? advancedFormFields(record) : simpleFormFields(record));
 
 export const scenarioRecord = (device: Store): Fields => latestOf(read(device, SIMPLE_KEY), read(device, ADVANCED_KEY));
@@ -71,9 +71,9 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const version = now.updatedAt && isSameScenario(written, before) ? now : nextVersion(now);
       const record = { ...written, id: scenario.id || freshId(), ...version };
       // Older versions of the app could store text of the steps in the simple record, and records without an id.
-      const isStep = form === "advanced" || (isAdvanced(before) && !read(device, ADVANCED_KEY).id);
-      if (isStep && !writeJson(device, ADVANCED_KEY, record)) return false;
-      return writeSimple(device, record) || isStep;
+      const hasSteps = form === "advanced" || (isAdvanced(before) && !read(device, ADVANCED_KEY).id);
+      if (hasSteps && !writeJson(device, ADVANCED_KEY, record)) return false;
+      return writeSimple(device, record) || hasSteps;
     },
     discard: () => void writeRecords(device, null),
   });
@@ -82,10 +82,10 @@ function writeSimple(device: Store, record: Fields): boolean {
   const { id, title, description, summary, opening, rating, cast, carry, updatedAt } = record;
   const { extras } = recordOf(carry);
   const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt };
-  const besides = Object.entries(record).filter(
+  const others = Object.entries(record).filter(
     ([name, value]) => !ONLY_IN_STEPS.has(name) && !sameJson(value, EMPTY[name]),
   );
-  return writeJson(device, SIMPLE_KEY, { ...Object.fromEntries(besides), ...simple });
+  return writeJson(device, SIMPLE_KEY, { ...Object.fromEntries(others), ...simple });
 }
 
 /** Fields that only the record of the six steps has. Both records have all others, such as the genre. */
@@ -96,7 +96,7 @@ const EMPTY: Fields = readScenario({});
 
 function writeRecords(device: Store, draft: Fields | null): boolean {
   if (!draft) return device.remove(SIMPLE_KEY) && device.remove(ADVANCED_KEY);
-  const record = named(draft);
+  const record = withBothNames(draft);
   if (!isAdvanced(record)) return device.remove(ADVANCED_KEY) && writeSimple(device, record);
   return writeJson(device, ADVANCED_KEY, record) && writeSimple(device, record);
 }
@@ -161,11 +161,11 @@ const NOTES = [
 export const freshId = (): string => `local-${newId()}`;
 
 const isSameScenario = (one: Fields, other: Fields): boolean =>
-  hasSameWords(readScenario(named(one)), readScenario(named(other)), NOTES);
+  hasSameWords(readScenario(withBothNames(one)), readScenario(withBothNames(other)), NOTES);
 
 /** A draft that has only a cast counts as empty, since a cast is quickly chosen again. */
 const isEmpty = (draft: Fields, picture: string): boolean =>
-  !picture && isSameScenario(withSharedFields(draft, { ...advancedFormFields(named(draft)), cast: [] }), {});
+  !picture && isSameScenario(withSharedFields(draft, { ...advancedFormFields(withBothNames(draft)), cast: [] }), {});
 
 const scenariosOf = (device: Store): Fields[] =>
   readJson(device, SCENARIOS_KEY, recordsOf).filter((row) => !isKeptScenario(row));
@@ -189,8 +189,8 @@ export function isChangedSinceSaved(device: Store, row: Fields): boolean {
 }
 
 /** Older versions of the app could leave two different scenarios in the two records. */
-const areTwo = (simple: Fields, whole: Fields): boolean =>
-  isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "");
+const areDifferent = (simple: Fields, advanced: Fields): boolean =>
+  isBegun(simple) && isBegun(advanced) && (simple.id || "") !== (advanced.id || "");
 
 /** Moves a second scenario that the page doesn't show to My Drafts, and also pending drafts. */
 export function separateScenarios(device: Store, shown: Method): void {
@@ -200,9 +200,9 @@ export function separateScenarios(device: Store, shown: Method): void {
 
 /** Returns false if the device has no room. Nothing may be written then, since that would replace both scenarios. */
 function separateRecords(device: Store, shown: Method): boolean {
-  const [simple, whole] = [read(device, SIMPLE_KEY), read(device, ADVANCED_KEY)];
-  if (!areTwo(simple, whole)) return true;
-  const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
+  const [simple, advanced] = [read(device, SIMPLE_KEY), read(device, ADVANCED_KEY)];
+  if (!areDifferent(simple, advanced)) return true;
+  const [kept, other] = shown === "simple" ? [simple, advanced] : [advanced, simple];
   return basicDesk(device).addDraft(other, "") && writeRecords(device, kept);
 }
 
@@ -210,8 +210,8 @@ function separateRecords(device: Store, shown: Method): boolean {
 export function savePendingScenarios(device: Store): void {
   const { addDraft } = scenarioDesk(device);
   savePendingDrafts(device, SIMPLE_KEY, (values) => {
-    const [lines, steps] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[ADVANCED_KEY]))];
-    const isParted = !areTwo(lines, steps) || addDraft(lines, "");
-    return isParted && addDraft(latestOf(lines, steps), textOf(values[PICTURE_KEY]));
+    const [simple, advanced] = [recordOf(parseJson(values[SIMPLE_KEY])), recordOf(parseJson(values[ADVANCED_KEY]))];
+    const hasRoom = !areDifferent(simple, advanced) || addDraft(simple, "");
+    return hasRoom && addDraft(latestOf(simple, advanced), textOf(values[PICTURE_KEY]));
   });
 }

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import { type Entered, editEntry } from "./entry-editor";
 
 const PLACE = { id: "1", name: "Pier", details: "Rotten.", residents: ["ana"] };
-const people = { cast: ["ana", "bo"], sheet: () => undefined, hasSheet: () => true, label: String, called: String };
+const people = { cast: ["ana", "bo"], sheet: () => undefined, hasSheet: () => true, label: String, nameOrId: String };
 
 function open(now: () => typeof PLACE) {
   const submit = vi.fn((_: Entered) => null);

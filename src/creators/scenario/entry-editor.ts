@@ -35,7 +35,7 @@ export interface EditorField {
   choices?: ReadonlyMap<string, string>;
   note?: string;
   /** Whether the field is shown, depending on what the others hold. */
-  isAsked?(entered: Entered): boolean;
+  isShown?(entered: Entered): boolean;
 }
 
 export interface EntryEditor {
@@ -49,22 +49,22 @@ export interface EntryEditor {
   now?(): Fields | undefined;
   people: People;
   /** Adjusts other fields to what was just entered. */
-  settle?(entered: Entered): Entered;
+  adjust?(entered: Entered): Entered;
   /** Choices that can't be made now, as `name.value`. */
-  closed?(entered: Entered): readonly string[];
+  disabledChoices?(entered: Entered): readonly string[];
   /** Saves the entry. Returns what is wrong, with the name of the field, or null when the entry was saved. */
   submit(entered: Entered): { text: string; field?: string } | null;
 }
 
 /** Edits one entry of a list in a dialog. The scenario changes only when the dialog's button is pressed. */
 export function editEntry(id: string, editor: EntryEditor): void {
-  const { title, fields, people, settle = (entered) => entered } = editor;
+  const { title, fields, people, adjust = (entered) => entered } = editor;
   const scenario = currentScenarioId(accountStore);
   // What was typed and not saved is there when the same editor opens again, even after a reload.
   const unfinished = typedText(["entry", scenario, title, id].join("."));
   const left = parseJson(unfinished.read());
-  const given = begun(editor);
-  let entered = settle({ ...given, ...(isRecord(left) && (left as Entered)) });
+  const given = initialValues(editor);
+  let entered = adjust({ ...given, ...(isRecord(left) && (left as Entered)) });
   const { element, close } = openDialog({
     label: title,
     className: "entry-editor",
@@ -77,7 +77,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
   const fault = partOf(form, "#entry-fault");
 
   function enter(name: string, value: Entered[string]): void {
-    const settled = settle({ ...entered, [name]: value });
+    const settled = adjust({ ...entered, [name]: value });
     for (const [other, now] of Object.entries(settled)) {
       const select = form.querySelector<HTMLSelectElement>(`select[name="${other}"]`);
       if (select && select.value !== now) chooseOption(select, String(now));
@@ -85,7 +85,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
     entered = settled;
     const typed = Object.entries(entered).filter(([field, now]) => !sameJson(now, given[field]));
     if (unfinished.keep(JSON.stringify(Object.fromEntries(typed)))) markFieldsSaved(form);
-    showAsked();
+    updateFields();
   }
 
   /**
@@ -94,7 +94,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
    */
   function submitted(): { text: string; field?: string } | null {
     const stored = editor.now?.();
-    const now = stored ? begun({ ...editor, entry: stored }) : given;
+    const now = stored ? initialValues({ ...editor, entry: stored }) : given;
     const both = fields.find(({ name }) => {
       const [before, mine, theirs] = [given[name], entered[name], now[name]];
       return typeof mine === "string" && before !== mine && before !== theirs && mine !== theirs;
@@ -102,11 +102,11 @@ export function editEntry(id: string, editor: EntryEditor): void {
     return both ? { text: changedElsewhere(both), field: both.name } : editor.submit(rebase(given, entered, now));
   }
 
-  function showAsked(): void {
-    for (const { name, isAsked } of fields) {
-      if (isAsked) partOf(form, `[data-entry="${name}"]`).hidden = !isAsked(entered);
+  function updateFields(): void {
+    for (const { name, isShown } of fields) {
+      if (isShown) partOf(form, `[data-entry="${name}"]`).hidden = !isShown(entered);
     }
-    const closed = editor.closed?.(entered) ?? [];
+    const closed = editor.disabledChoices?.(entered) ?? [];
     for (const select of form.querySelectorAll("select")) {
       for (const option of select.options) option.disabled = closed.includes(`${select.name}.${option.value}`);
     }
@@ -146,7 +146,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
     unfinished.keep("");
     close();
   });
-  showAsked();
+  updateFields();
 }
 
 const ELSEWHERE =
@@ -156,7 +156,7 @@ const changedElsewhere = ({ label }: EditorField): string =>
   `“${label.replace(" *", "")}” was changed in another tab after you opened this. Close this and open it again to save your version. What you wrote won’t be lost.`;
 
 /** The fields' initial values. Only the cast has boxes, so a character who has left it is no longer ticked. */
-const begun = ({ fields, entry, people }: EntryEditor): Entered =>
+const initialValues = ({ fields, entry, people }: EntryEditor): Entered =>
   Object.fromEntries(
     fields.map(({ name, as }) => {
       const value = entry[name];

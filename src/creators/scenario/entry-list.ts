@@ -20,9 +20,9 @@ export interface EntryList<Entry extends ScenarioEntry> {
   none: Markup;
   row(entry: Entry, at: number): Markup;
   /** The entry's name, for the labels of its buttons. */
-  called(entry: Entry): string;
+  nameOf(entry: Entry): string;
   /** Labels that say more than “Edit” or “Remove” and the name. */
-  labels?: { edit(called: string): string; remove(called: string): string };
+  labels?: { edit(name: string): string; remove(name: string): string };
   edit(entry: Entry): void;
   /** The member decides the order. */
   hasOrder?: true;
@@ -31,7 +31,7 @@ export interface EntryList<Entry extends ScenarioEntry> {
 /** Returns a function that draws the list again. */
 export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: EntryList<Entry>): () => void {
   const place = partOf(root, `[data-list="${list.name}"]`);
-  const { labels = { edit: (called) => `Edit ${called}`, remove: (called) => `Remove ${called}` } } = list;
+  const { labels = { edit: (name) => `Edit ${name}`, remove: (name) => `Remove ${name}` } } = list;
   /** The entry that was removed last. Undo brings it back, as long as the same scenario is open. */
   let removed: { entry: Entry; at: number; scenario: string } | null = null;
 
@@ -42,17 +42,17 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
       (entry, at) => html`<article class="entry-card" data-key="${entry.id}">
         <div class="entry-words">${list.row(entry, at)}</div>
         <div class="entry-actions">
-          ${list.hasOrder && moves(list.called(entry), at, entries.length)}
+          ${list.hasOrder && moveButtons(list.nameOf(entry), at, entries.length)}
           <button type="button" class="icon-button" data-entry-action="edit"
-            aria-label="${labels.edit(list.called(entry))}" title="Edit">${icon("edit")}</button>
+            aria-label="${labels.edit(list.nameOf(entry))}" title="Edit">${icon("edit")}</button>
           <button type="button" class="icon-button" data-entry-action="remove"
-            aria-label="${labels.remove(list.called(entry))}" title="Remove">×</button>
+            aria-label="${labels.remove(list.nameOf(entry))}" title="Remove">×</button>
         </div>
       </article>`,
     );
     const back =
       removed &&
-      html`<p class="entry-removed" role="status"><span><bdi>${list.called(removed.entry)}</bdi> was removed.</span>
+      html`<p class="entry-removed" role="status"><span><bdi>${list.nameOf(removed.entry)}</bdi> was removed.</span>
         <button type="button" class="button quiet" data-entry-action="restore">Undo</button></p>`;
     const at = removed?.at ?? 0;
     const all = back ? [...rows.slice(0, at), back, ...rows.slice(at)] : rows;
@@ -60,7 +60,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
     partOf(root, list.count.place).textContent = list.count.text(entries);
   }
 
-  const moved = (entry: Entry, by: number): Entry[] => {
+  const withEntryMoved = (entry: Entry, by: number): Entry[] => {
     const others = list.entries().filter(({ id }) => id !== entry.id);
     const at = list.entries().findIndex(({ id }) => id === entry.id) + by;
     return [...others.slice(0, at), entry, ...others.slice(at)];
@@ -72,8 +72,8 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
       list.change(list.entries().filter(({ id }) => id !== entry.id));
       removed = { entry, at, scenario: currentScenarioId(accountStore) };
     },
-    earlier: (entry) => list.change(moved(entry, -1)),
-    later: (entry) => list.change(moved(entry, 1)),
+    earlier: (entry) => list.change(withEntryMoved(entry, -1)),
+    later: (entry) => list.change(withEntryMoved(entry, 1)),
   };
 
   onAction(place, new AbortController().signal, "data-entry-action", (action, control) => {
@@ -97,10 +97,10 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
   return show;
 }
 
-const moves = (called: string, at: number, length: number): Markup => html`
-  <button type="button" class="icon-button" data-entry-action="earlier" aria-label="Move ${called} earlier"
+const moveButtons = (name: string, at: number, length: number): Markup => html`
+  <button type="button" class="icon-button" data-entry-action="earlier" aria-label="Move ${name} earlier"
     title="Earlier" ${attributes({ disabled: at === 0 })}>↑</button>
-  <button type="button" class="icon-button" data-entry-action="later" aria-label="Move ${called} later" title="Later"
+  <button type="button" class="icon-button" data-entry-action="later" aria-label="Move ${name} later" title="Later"
     ${attributes({ disabled: at === length - 1 })}>↓</button>
 `;
 

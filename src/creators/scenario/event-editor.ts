@@ -24,14 +24,14 @@ export function editEvent(
     save: stored ? "Save Event" : "Add Event",
     people,
     fields: fieldsOf(placesOf(scenario, stored?.knownPlaceId ?? "")),
-    entry: stored ? shown(stored) : NEW,
+    entry: stored ? formValues(stored) : NEW,
     now() {
       const latest = now();
-      return latest && shown(latest);
+      return latest && formValues(latest);
     },
-    settle: (entered) =>
+    adjust: (entered) =>
       isPersonal(String(entered.knowledgeType)) ? { ...entered, knowledgeScope: "selected" } : entered,
-    closed: ({ knowledgeType }) => (isPersonal(String(knowledgeType)) ? ["knowledgeScope.all_cast"] : []),
+    disabledChoices: ({ knowledgeType }) => (isPersonal(String(knowledgeType)) ? ["knowledgeScope.all_cast"] : []),
     submit(entered) {
       const written = trimmed(entered);
       if (!written.title) return { text: "Please name the event.", field: "title" };
@@ -42,7 +42,7 @@ export function editEvent(
         knowledgeCharacterIds,
         id: stored?.id ?? newId(),
       });
-      const faults = eventFaults(event, scenario, people.called);
+      const faults = eventFaults(event, scenario, people.nameOrId);
       if (faults.length > 0) return { text: faults.join(" · ") };
       keep(event);
       return null;
@@ -50,7 +50,7 @@ export function editEvent(
   });
 }
 
-const shown = (event: PreStoryEvent) => ({ ...event, relativeAmount: event.relativeAmount || "" });
+const formValues = (event: PreStoryEvent) => ({ ...event, relativeAmount: event.relativeAmount || "" });
 
 const NEW = { eventDateMode: "approximate", relativeUnit: "days", knowledgeType: "fact", knowledgeScope: "all_cast" };
 
@@ -77,34 +77,34 @@ const fieldsOf = (places: ReadonlyMap<string, string>): EditorField[] => [
     name: "when",
     label: "Approximate era / when",
     limit: 160,
-    isAsked: inMode("approximate"),
+    isShown: inMode("approximate"),
     note: IN_ORDER,
     placeholder: "E.g. Three years before the story",
   },
-  { name: "realDate", label: "Real event date", as: "date", isAsked: inMode("real") },
-  { name: "realTime", label: "Real event time", as: "time", isAsked: inMode("real") },
+  { name: "realDate", label: "Real event date", as: "date", isShown: inMode("real") },
+  { name: "realTime", label: "Real event time", as: "time", isShown: inMode("real") },
   {
     name: "fictionalDate",
     label: "Fictional event date",
     limit: 160,
-    isAsked: inMode("fictional"),
+    isShown: inMode("fictional"),
     placeholder: "E.g. 2nd of Emberfall, 799",
   },
   {
     name: "fictionalTime",
     label: "Fictional event time",
     limit: 100,
-    isAsked: inMode("fictional"),
+    isShown: inMode("fictional"),
     placeholder: "E.g. Second bell",
     note: IN_ORDER,
   },
-  { name: "relativeAmount", label: "How many?", as: "number", placeholder: "e.g. 3", isAsked: inMode("relative") },
+  { name: "relativeAmount", label: "How many?", as: "number", placeholder: "e.g. 3", isShown: inMode("relative") },
   {
     name: "relativeUnit",
     label: "Before the RP start",
     as: "choice",
     choices: choices(RELATIVE_UNITS),
-    isAsked: inMode("relative"),
+    isShown: inMode("relative"),
     note: IN_ORDER,
   },
   {
@@ -140,7 +140,7 @@ const fieldsOf = (places: ReadonlyMap<string, string>): EditorField[] => [
     name: "knowledgeCharacterIds",
     as: "sheets",
     label: "Character Sheets who know / believe / suspect / theorize",
-    isAsked: ({ knowledgeScope }) => knowledgeScope === "selected",
+    isShown: ({ knowledgeScope }) => knowledgeScope === "selected",
   },
   { name: "milestone", label: "Mark as an important milestone", as: "tick" },
 ];

@@ -3,11 +3,11 @@ import type { Scenario } from "./record";
 
 type Check = readonly [isFaulty: boolean, text: string];
 
-/** What is wrong with an event, in sentences for the member. `called` turns a character's id into their name. */
+/** What is wrong with an event, in sentences for the member. `nameOf` turns a character's id into their name. */
 export function eventFaults(
   event: PreStoryEvent,
   scenario: Scenario,
-  called: (id: string) => string = String,
+  nameOf: (id: string) => string = String,
 ): string[] {
   const { linkedCharacterIds, knowledgeCharacterIds: knowers, knowledgeType: type, knowledgeScope: scope } = event;
   const { cast } = scenario.carry;
@@ -15,7 +15,7 @@ export function eventFaults(
   const place = event.knownPlaceId;
   const checks: Check[] = [
     [!event.title.trim(), "Event name is required"],
-    ...absent.map((id): Check => [true, `Character Sheet ${called(id)} is no longer in this scenario cast`]),
+    ...absent.map((id): Check => [true, `Character Sheet ${nameOf(id)} is no longer in this scenario cast`]),
     [place !== "" && !scenario.worldSetup.locations.some(({ id }) => id === place), "Linked Known Place is missing"],
     [type === "needs_review", "Choose fact, belief, suspicion, theory or open question"],
     [scope === "needs_review", "Choose who knows about the event"],

@@ -72,9 +72,9 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     markChosen(modes, (button) => button.dataset.mode === mode);
     partOf(root, "#story-direction").hidden = mode !== "advanced";
   }
-  function file(status: "draft" | "saved"): boolean {
-    const isFiled = change(new Map()) && addToScenarioList(accountStore, draft, status);
-    return showStatus(isFiled, `${status === "saved" ? "Scenario" : "Draft"} saved · Private on this device`);
+  function saveToList(status: "draft" | "saved"): boolean {
+    const isSaved = change(new Map()) && addToScenarioList(accountStore, draft, status);
+    return showStatus(isSaved, `${status === "saved" ? "Scenario" : "Draft"} saved · Private on this device`);
   }
 
   onAction(root, new AbortController().signal, "data-remove-cast", (gone) => {
@@ -97,13 +97,13 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     const behavior = motionIsReduced() ? "auto" : "smooth";
     partOf(root, "#story-direction").scrollIntoView({ block: "center", behavior });
   });
-  partOf(root, "#save-draft").addEventListener("click", () => file("draft"));
+  partOf(root, "#save-draft").addEventListener("click", () => saveToList("draft"));
   partOf(root, "#save-scenario").addEventListener("click", () => {
     if (!form.check()) return;
     const isEmpty = chosenCast(accountStore).selected.length === 0;
     if (isEmpty) {
       dialog.show("Add your cast", html`<p>Choose at least one character before saving your scenario.</p>`);
-    } else if (file("saved")) {
+    } else if (saveToList("saved")) {
       dialog.show(
         "Your story is ready",
         html`<p>Your scenario and character selection are saved on this device. You can return to them in My Drafts.</p>`,

@@ -43,13 +43,13 @@ export function addToScenarioList(
   const now = new Date();
   const id = draft.now().id ?? now.getTime();
   if (!draft.change(new Map([["id", id]]))) return false;
-  const filed = { ...draft.now(), updated: now.toISOString(), status };
+  const saved = { ...draft.now(), updated: now.toISOString(), status };
   const isOwn = (row: unknown) => isRecord(row) && row.id === id;
   const rows = changeJson(
     device,
     SCENARIOS_KEY,
     (value): unknown[] => (Array.isArray(value) ? value : []),
-    (before) => (before.some(isOwn) ? before.map((row) => (isOwn(row) ? filed : row)) : [filed, ...before]),
+    (before) => (before.some(isOwn) ? before.map((row) => (isOwn(row) ? saved : row)) : [saved, ...before]),
   );
   return rows !== null;
 }

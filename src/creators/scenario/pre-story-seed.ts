@@ -59,17 +59,17 @@ export function buildScenarioPreStorySeed(
     theories: [],
     unresolved: [],
   };
-  const given = { ...givenBy(scenario), called };
-  for (const [order, event] of recordsOf(listOf(given.start.events)).entries()) {
+  const context = { ...contextOf(scenario), called };
+  for (const [order, event] of recordsOf(listOf(context.start.events)).entries()) {
     const templateEventId = looseTextOf(event.id);
-    const issues = [...new Set(issuesOf(event, given))];
+    const issues = [...new Set(issuesOf(event, context))];
     if (issues.length > 0) seed.unresolved.push({ templateEventId, order, issues });
     else {
       seed[listFor(event)].push({
         rpSeedKey: `${rpId ? `${rpId}:` : ""}prestory:${templateEventId}`,
         templateEventId,
         scenarioId: scenario.id ?? null,
-        ...recordFrom(event, order, given.cast),
+        ...recordFrom(event, order, context.cast),
       });
     }
   }
@@ -77,7 +77,7 @@ export function buildScenarioPreStorySeed(
 }
 
 /** What the events are checked against. */
-interface Given {
+interface CheckContext {
   cast: readonly string[];
   places: readonly string[];
   start: Fields;
@@ -85,7 +85,7 @@ interface Given {
   called(id: string): string;
 }
 
-const givenBy = (scenario: Fields): Omit<Given, "called"> => ({
+const contextOf = (scenario: Fields): Omit<CheckContext, "called"> => ({
   cast: ids(recordOf(scenario.carry).cast),
   places: recordsOf(recordOf(scenario.worldSetup).locations).map(({ id }) => looseTextOf(id)),
   start: recordOf(scenario.timelineSetup),
@@ -130,17 +130,17 @@ const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
   };
 };
 
-function issuesOf(event: Fields, { cast, places, start, called }: Given): string[] {
+function issuesOf(event: Fields, { cast, places, start, called }: CheckContext): string[] {
   const { knowledgeType: type, knowledgeScope: scope, knownPlaceId: place } = event;
   const knowers = ids(event.knowledgeCharacterIds);
-  const strangers = [...ids(event.linkedCharacterIds), ...knowers].filter((id) => !cast.includes(id));
+  const absent = [...ids(event.linkedCharacterIds), ...knowers].filter((id) => !cast.includes(id));
   const issues: [boolean, string][] = [
     [!looseTextOf(event.id) || !looseTextOf(event.title).trim(), "Missing event ID or title"],
     [!Object.hasOwn(TYPES, looseTextOf(type)), "Knowledge status not reviewed"],
     [scope !== "all_cast" && scope !== "selected", "Knowledge scope not reviewed"],
     [scope === "selected" && knowers.length === 0, "Select knowledge holders"],
     [isPersonal(looseTextOf(type)) && scope !== "selected", "Beliefs and suspicions require named knowers"],
-    ...strangers.map((id): [boolean, string] => [true, `Character Sheet not in scenario cast: ${called(id)}`]),
+    ...absent.map((id): [boolean, string] => [true, `Character Sheet not in scenario cast: ${called(id)}`]),
     [Boolean(place) && !places.includes(looseTextOf(place)), "Known Place not found"],
     ...dateIssues(event, start),
   ];

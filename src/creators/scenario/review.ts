@@ -41,7 +41,7 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
   const { locationId, customLocation } = sceneSetup;
   const isPlaceGone = !["", OWN_PLACE, ...worldSetup.locations.map(({ id }) => id)].includes(locationId);
   const isGone = (id: string) => id !== "" && !cast.includes(id);
-  const strangers = (step: Step, subject: string, ids: readonly string[], section = "") =>
+  const missingPeople = (step: Step, subject: string, ids: readonly string[], section = "") =>
     ids
       .filter(isGone)
       .map((id) =>
@@ -52,49 +52,49 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
 
   return [
     ...missing(scenario),
-    ...when(!date, issue(4, "Choose a starting date, real or fictional", "#timeline-era")),
-    ...when(!time, issue(4, "Add a starting time for the chosen calendar", "#timeline-era")),
-    ...when(
+    ...issueIf(!date, issue(4, "Choose a starting date, real or fictional", "#timeline-era")),
+    ...issueIf(!time, issue(4, "Add a starting time for the chosen calendar", "#timeline-era")),
+    ...issueIf(
       locationId === OWN_PLACE && !customLocation.trim(),
       issue(5, "Name your custom starting location", "#scene-location"),
     ),
-    ...when(!carry.opening.trim(), issue(5, "Write an opening message", "#scene-opening")),
-    ...when(isPlaceGone, issue(5, "Starting location no longer exists", "#scene-location")),
-    ...when(cast.length === 0, issue(2, "Add at least one Character Sheet to the scenario cast")),
+    ...issueIf(!carry.opening.trim(), issue(5, "Write an opening message", "#scene-opening")),
+    ...issueIf(isPlaceGone, issue(5, "Starting location no longer exists", "#scene-location")),
+    ...issueIf(cast.length === 0, issue(2, "Add at least one Character Sheet to the scenario cast")),
     ...cast
       .filter((id) => !people.hasSheet(id))
-      .map((id) => issue(2, `A cast member no longer has an accessible Character Sheet (${people.called(id)})`)),
-    ...strangers(2, "Main character", [castSetup.leadId]),
+      .map((id) => issue(2, `A cast member no longer has an accessible Character Sheet (${people.nameOrId(id)})`)),
+    ...missingPeople(2, "Main character", [castSetup.leadId]),
     ...castSetup.relationships.flatMap(({ a, b, knownBy }) => [
-      ...strangers(2, "Relationship", [...new Set([a, b])]),
-      ...strangers(2, "Relationship visibility", knownBy),
-      ...when(a === b, issue(2, "Relationship connects a Character Sheet to itself")),
+      ...missingPeople(2, "Relationship", [...new Set([a, b])]),
+      ...missingPeople(2, "Relationship visibility", knownBy),
+      ...issueIf(a === b, issue(2, "Relationship connects a Character Sheet to itself")),
     ]),
     ...worldSetup.locations.flatMap(({ ownerId, associatedCharacterIds }: WorldEntry) => [
-      ...strangers(3, "Place owner", [ownerId], "#world-places"),
-      ...strangers(3, "Place residents", associatedCharacterIds, "#world-places"),
+      ...missingPeople(3, "Place owner", [ownerId], "#world-places"),
+      ...missingPeople(3, "Place residents", associatedCharacterIds, "#world-places"),
     ]),
-    ...strangers(3, "World entry", linked([...worldSetup.groups_factions, ...worldSetup.important_objects])),
-    ...strangers(4, "Timeline events", linked(timelineSetup.events)),
-    ...strangers(4, "Timeline hooks", linked(timelineSetup.hooks)),
+    ...missingPeople(3, "World entry", linked([...worldSetup.groups_factions, ...worldSetup.important_objects])),
+    ...missingPeople(4, "Timeline events", linked(timelineSetup.events)),
+    ...missingPeople(4, "Timeline hooks", linked(timelineSetup.hooks)),
     ...sceneSetup.presentCast
       .filter(isGone)
       .map(() => issue(5, "An On Scene character is no longer selected in your cast", "#scene-cast")),
-    ...reviewSetup.secrets.flatMap(({ title, knownBy }) => strangers(6, `Knowledge entry “${title}”`, knownBy)),
-    ...buildScenarioPreStorySeed(scenario, { called: people.called }).unresolved.flatMap(({ issues }) =>
+    ...reviewSetup.secrets.flatMap(({ title, knownBy }) => missingPeople(6, `Knowledge entry “${title}”`, knownBy)),
+    ...buildScenarioPreStorySeed(scenario, { called: people.nameOrId }).unresolved.flatMap(({ issues }) =>
       issues.map((reason) => issue(4, reason, "#timeline-events")),
     ),
   ];
 }
 
-const when = (applies: boolean, found: ReviewIssue): ReviewIssue[] => (applies ? [found] : []);
+const issueIf = (applies: boolean, found: ReviewIssue): ReviewIssue[] => (applies ? [found] : []);
 
 /** What the first step requires. */
 const missing = ({ title, summary, rating, tone, customTone }: Scenario): ReviewIssue[] => [
-  ...when(!title.trim(), issue(1, "Scenario title is required")),
-  ...when(!summary.trim(), issue(1, "A scenario description is required")),
-  ...when(rating !== "SFW" && rating !== "NSFW", issue(1, "Choose SFW or NSFW")),
-  ...when(tone === OWN_TONE && !customTone.trim(), issue(1, "Define your custom tone")),
+  ...issueIf(!title.trim(), issue(1, "Scenario title is required")),
+  ...issueIf(!summary.trim(), issue(1, "A scenario description is required")),
+  ...issueIf(rating !== "SFW" && rating !== "NSFW", issue(1, "Choose SFW or NSFW")),
+  ...issueIf(tone === OWN_TONE && !customTone.trim(), issue(1, "Define your custom tone")),
 ];
 
 /** One step as the review shows it. */
@@ -117,8 +117,8 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
   const { carry, castSetup, worldSetup, timelineSetup, sceneSetup, reviewSetup } = scenario;
   const { date, time } = startOf(timelineSetup);
   const { secrets } = reviewSetup;
-  const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
-  const joined = (...texts: string[]) => texts.filter((text) => text.trim()).join(" · ");
+  const namesOf = (ids: readonly string[]) => ids.map(people.label).join(", ");
+  const join = (...texts: string[]) => texts.filter((text) => text.trim()).join(" · ");
   const card = (step: Step, title: string, rows: Record<string, string>): ReviewCard => ({
     step,
     title,
@@ -130,12 +130,12 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
       Title: scenario.title,
       Description: scenario.summary,
       "Universe / Source": scenario.source,
-      "Genre / Tone": joined(scenario.genre, toneOf(scenario)),
-      "Visibility / Rating": joined(visibilityNow(scenario.visibility), scenario.rating),
+      "Genre / Tone": join(scenario.genre, toneOf(scenario)),
+      "Visibility / Rating": join(visibilityNow(scenario.visibility), scenario.rating),
       "Canon Mode": scenario.canon,
     }),
     card(2, "Characters & Relationships", {
-      Characters: named(carry.cast) || "No characters selected",
+      Characters: namesOf(carry.cast) || "No characters selected",
       "Lead Character": castSetup.leadId ? people.label(castSetup.leadId) : "Not selected",
       Relationships: pluralize(castSetup.relationships.length, "relationship"),
       "Relationship Setup": castSetup.summary,
@@ -159,7 +159,7 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
     }),
     card(5, "Starting Scene & RP Rules", {
       Location: openingLocation(scenario),
-      "On Scene": named(sceneSetup.presentCast),
+      "On Scene": namesOf(sceneSetup.presentCast),
       "Initial Situation": sceneSetup.situation,
       "Opening Message": carry.opening,
       "RP Rules": pluralize(sceneSetup.rules.length, "custom rule"),

@@ -75,7 +75,7 @@ export const sceneProfile = (scenario: Scenario, people: People, starting: Field
       location: openingLocation(scenario),
       present_cast: present.map((id) => ({
         id,
-        name: people.called(id),
+        name: people.nameOrId(id),
         position: (positions[id] ?? "").trim(),
       })),
       situation,

@@ -53,7 +53,7 @@ export function readSecret(entry: ScenarioEntry): ScenarioSecret {
   };
 }
 
-const MEANS = { belief: "character_belief", suspicion: "character_suspicion", question: "open_question" };
+const EPISTEMIC_TYPES = { belief: "character_belief", suspicion: "character_suspicion", question: "open_question" };
 
 export const secretsProfile = ({ secrets }: ReviewSetup): Fields => ({
   secrets_knowledge: secrets.map(({ id, title, details, kind, knownBy, reveal }) => ({
@@ -62,6 +62,6 @@ export const secretsProfile = ({ secrets }: ReviewSetup): Fields => ({
     kind,
     known_by_ids: knownBy,
     reveal_condition: reveal,
-    epistemic_type: kind === "secret" || kind === "fact" ? "fact" : MEANS[kind],
+    epistemic_type: kind === "secret" || kind === "fact" ? "fact" : EPISTEMIC_TYPES[kind],
   })),
 });

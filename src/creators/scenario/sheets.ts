@@ -74,7 +74,7 @@ export interface People {
   /** Their name. When their sheet is gone, the name that the scenario has noted. */
   label(id: string): string;
   /** The same for use within a sentence. The id when no name is known. */
-  called(id: string): string;
+  nameOrId(id: string): string;
   hasSheet(id: string): boolean;
 }
 
@@ -89,7 +89,7 @@ export function peopleOf(
     cast: carry.cast,
     sheet: (id) => known.get(id),
     label: (id) => known.get(id)?.name || `Missing Character Sheet · ${id}`,
-    called: (id) => known.get(id)?.name || id,
+    nameOrId: (id) => known.get(id)?.name || id,
     hasSheet: (id) => own.has(id),
   };
 }

@@ -11,14 +11,14 @@ import { draftPage } from "../shared/draft-page";
 import { missing, recordForm } from "../shared/record-form";
 import { privateSave } from "../shared/save-button";
 import { addToCast, beginWithCharacter, takeChosenCast } from "./cast-chooser";
-import { castPlaces, castStrip } from "./cast-strip";
+import { castStrip, castStripMarkup } from "./cast-strip";
 import { coverCard } from "./cover";
 import { separateScenarios } from "./draft";
 import { advancedFormFields, withSharedFields } from "./forms";
 import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
 import { scenarioOnPage } from "./on-page";
 import { mark, panel, ratingChoice, textField } from "./panels";
-import { savesScenario } from "./saving";
+import { scenarioSaveButton } from "./saving";
 import { CREATE_SCENARIO, ratingOf, scenarioTexts } from "./texts";
 
 declare global {
@@ -83,7 +83,7 @@ export function simpleScenario(): void {
       fault: "Character name is required.",
     },
   });
-  savesScenario(root, {
+  scenarioSaveButton(root, {
     draft,
     desk,
     page,
@@ -152,7 +152,7 @@ const screen = () =>
         lead: "Choose your cast or make someone new.",
         body: html`
           <p class="step-filled cast-count" id="cast-count"></p>
-          ${castPlaces("Quick character")}
+          ${castStripMarkup("Quick character")}
           <button type="button" class="creator-way card" id="advanced-tools">
             ${icon("advanced", true)}
             <span><strong>Create with Advanced Tools</strong><small>More options, deeper customization</small></span>

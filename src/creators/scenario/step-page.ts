@@ -49,9 +49,9 @@ export interface StepParts {
   /** Shows the draft as it is now. */
   show(): void;
   /** Updates what depends on the fields, after every change of one. */
-  follow?(): void;
-  /** Returns true when something is missing on this step, after telling the member what. */
-  isStopped?(): boolean;
+  update?(): void;
+  /** Tells the member what is missing on this step. Returns false if nothing is. */
+  reportMissing?(): boolean;
 }
 
 export interface StepTools {
@@ -82,7 +82,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       record: draft.now(),
       changed(changes) {
         page.enter(changes);
-        parts.follow?.();
+        parts.update?.();
       },
     });
     const page = draftPage(root, {
@@ -105,7 +105,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
 
     /** Going on also puts the scenario into My Drafts. */
     function openNextStep(): void {
-      if (!step.onward || !allFit(document) || parts.isStopped?.()) return;
+      if (!step.onward || !allFit(document) || parts.reportMissing?.()) return;
       if (page.change(new Map()) && saveScenarioCopy(accountStore)) page.leaveFor(pageAddress(step.onward.to));
       else page.explain("Storage unavailable", step.texts.noRoom);
     }
@@ -179,7 +179,7 @@ export const autofillPanel = ({ lead, title, covers, hint = "" }: Autofill): Mar
     `,
   });
 
-export function explainsAutofill(root: HTMLElement, page: DraftPage, { covers }: Autofill): void {
+export function autofillButton(root: HTMLElement, page: DraftPage, { covers }: Autofill): void {
   partOf(root, "#autofill-btn").addEventListener("click", () =>
     page.explain(
       "Autofill This Step",

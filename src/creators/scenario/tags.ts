@@ -1,4 +1,4 @@
-/** The words by which others find a scenario. */
+/** How many tags a scenario can have. Others find it by them. */
 export const MAX_TAGS = 12;
 export const MAX_TAG_LENGTH = 36;
 

@@ -56,9 +56,9 @@ export const startOf = (timeline: StoryStart): { date: string; time: string } =>
 
 /** When an event happened, in the way that the member has dated it. */
 export function whenOf({ eventDateMode, when, relativeAmount, relativeUnit, ...dates }: EventDate): string {
-  const joined = (...parts: string[]) => parts.filter(Boolean).join(" · ");
-  if (eventDateMode === "real") return joined(dates.realDate, dates.realTime);
-  if (eventDateMode === "fictional") return joined(dates.fictionalDate, dates.fictionalTime);
+  const join = (...parts: string[]) => parts.filter(Boolean).join(" · ");
+  if (eventDateMode === "real") return join(dates.realDate, dates.realTime);
+  if (eventDateMode === "fictional") return join(dates.fictionalDate, dates.fictionalTime);
   if (eventDateMode === "approximate") return when || "Before the RP · date unspecified";
   return relativeAmount > 0 ? `${relativeAmount} ${relativeUnit} before RP start` : "";
 }

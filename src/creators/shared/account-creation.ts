@@ -39,7 +39,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     payload,
     ...formerIdOf(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft)
-      ? withChosen({ ...(over !== undefined && { over }), ...creatorDraft }, stored)
+      ? withAccountValues({ ...(over !== undefined && { over }), ...creatorDraft }, stored)
       : { ...stored, [kind === "scenario" ? "updatedAt" : "updated"]: madeUpTime(stored) },
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
@@ -51,17 +51,17 @@ const formerIdOf = (kind: CreationKind, draftId: unknown): Fields =>
   kind === "character" && /^\d+$/.test(looseTextOf(draftId)) ? { formerId: Number(draftId) } : {};
 
 /** Updates a draft with newer values from the account. Another app changes them there, but not in the draft. */
-function withChosen(draft: Fields, told: Fields): Fields {
-  const chosen = Object.entries(told).filter(([name, value]) => {
+function withAccountValues(draft: Fields, stored: Fields): Fields {
+  const changed = Object.entries(stored).filter(([name, value]) => {
     const now = textOf(value).trim();
-    return CHOSEN.includes(name) && !UNCHOSEN.includes(now) && now !== textOf(draft[name]).trim();
+    return ACCOUNT_FIELDS.includes(name) && !DEFAULT_VALUES.includes(now) && now !== textOf(draft[name]).trim();
   });
-  const tags = [...new Set([...textsOf(draft.tags), ...textsOf(told.tags)])];
-  if (chosen.length === 0 && tags.length === textsOf(draft.tags).length) return draft;
-  const { description, opening, ...others }: Fields = Object.fromEntries(chosen);
+  const tags = [...new Set([...textsOf(draft.tags), ...textsOf(stored.tags)])];
+  if (changed.length === 0 && tags.length === textsOf(draft.tags).length) return draft;
+  const { description, opening, ...others }: Fields = Object.fromEntries(changed);
   return {
     ...draft,
-    ...timeField(draft, madeUpTime([chosen, tags], writtenAt(draft))),
+    ...timeField(draft, madeUpTime([changed, tags], writtenAt(draft))),
     over: historyOf(draft),
     ...others,
     tags,
@@ -71,13 +71,13 @@ function withChosen(draft: Fields, told: Fields): Fields {
   };
 }
 
-const CHOSEN = [
+const ACCOUNT_FIELDS = [
   ...["title", "description", "opening", "premise", "genre"],
   ...["content_rating", "rating", "canon_mode", "canon", "source_name", "source"],
 ];
 
 /** The account also has these values when nobody has chosen any. */
-const UNCHOSEN = ["", "SFW", "Full AU", "Original"];
+const DEFAULT_VALUES = ["", "SFW", "Full AU", "Original"];
 
 /** Makes a draft for a creation that another app has saved without one. */
 const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fields> = {

@@ -29,13 +29,13 @@ export async function confirmedSave<Answer extends { id: string }>(saving: Savin
   const member = memberOf(saving);
   const data = picture.now();
   if (isPictureData(data)) {
-    const address = await answered(backend.uploadImage(data, kind, picture.owner), messages.unconfirmed);
+    const address = await explainLostAnswer(backend.uploadImage(data, kind, picture.owner), messages.unconfirmed);
     if (member.hasDevice() && picture.now() === data) picture.change(address);
   }
   const known = await saving.known();
   if (!member.isHere()) throw new Error("Your account changed. Please sign in again.");
   if (known === null) saving.noteSent(true);
-  const answer = await answered(saving.send(known), messages.unconfirmed).catch((failure: unknown) => {
+  const answer = await explainLostAnswer(saving.send(known), messages.unconfirmed).catch((failure: unknown) => {
     if (wasRefused(failure) && member.hasDevice()) saving.noteSent(false);
     throw failure;
   });
@@ -54,10 +54,11 @@ export function memberOf({ backend, device }: Pick<Saving<never>, "device"> & { 
 }
 
 /**
- * The message for calls that may or may not have been done. The browser's own words for a lost connection don't help.
+ * If the connection is lost, the service may or may not have done what was asked. The error then has the message
+ * `unconfirmed`, since the browser's own words don't help.
  */
-export const answered = <Answer>(answer: Promise<Answer>, unconfirmed: string): Promise<Answer> =>
+export const explainLostAnswer = <Answer>(answer: Promise<Answer>, unconfirmed: string): Promise<Answer> =>
   answer.catch((failure: unknown) => {
-    const isOpen = isLostConnection(failure) || failure instanceof Unconfirmed;
-    throw isOpen ? new Error(unconfirmed, { cause: failure }) : failure;
+    const isUnconfirmed = isLostConnection(failure) || failure instanceof Unconfirmed;
+    throw isUnconfirmed ? new Error(unconfirmed, { cause: failure }) : failure;
   });

@@ -46,7 +46,7 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
  * Calls `take` before the buttons above and below the form do their work, and before the page is left. It can then add
  * what was typed but not yet added.
  */
-export function takesTyped(root: HTMLElement, take: () => void): void {
+export function takeTypedFirst(root: HTMLElement, take: () => void): void {
   for (const place of root.querySelectorAll(".creator-tools, .advanced-footer")) {
     place.addEventListener("click", take, { capture: true });
   }

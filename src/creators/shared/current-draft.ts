@@ -35,7 +35,7 @@ export function currentDraftIn<Draft extends Fields>(
   read: (value: unknown) => Draft,
   place: { now(): Draft; write(draft: Draft): boolean; discard(): void },
 ): CurrentDraft<Draft> {
-  const waiting = keptByPage<Changes>(device, new Map());
+  const waiting = createPageValue<Changes>(device, new Map());
   /** The id of the draft to which the waiting changes belong. */
   let writtenFor: unknown;
   /** If another tab has opened a different draft since, the waiting changes aren't for that one. */
@@ -80,7 +80,7 @@ export interface DraftPicture {
 }
 
 export function draftPicture(device: Store, key: string): DraftPicture {
-  const refused = keptByPage<string | null>(device, null);
+  const refused = createPageValue<string | null>(device, null);
   return {
     now: () => refused.now() ?? device.read(key),
     change(picture) {
@@ -100,7 +100,7 @@ export function draftPicture(device: Store, key: string): DraftPicture {
  * Keeps a value on the page that a full device couldn't store. If a visitor signs in, the value becomes theirs. If
  * another member signs in, it is gone.
  */
-export function keptByPage<Value>(device: Store, none: Value) {
+export function createPageValue<Value>(device: Store, none: Value) {
   const owner = () => device.read(OWNER_KEY) ?? "";
   let value = none;
   let writer = "";

@@ -27,14 +27,14 @@ export function draftHeading(
   const line = partOf(root, "#creator-whose");
   /** A page with a field for the name doesn't repeat it. */
   const isNamed = root.querySelector('[name="title"]') !== null;
-  let shown = NOBODY;
+  let shown = NO_DRAFT;
   /** The last message, and the draft that was open before it. */
   let announced: { element: HTMLElement; before: Shown } | null = null;
 
   function show(draft: Fields): void {
     // Another member has signed in in another tab. This page must not show their draft.
     if (storedMemberId() && !isOwnData()) {
-      shown = NOBODY;
+      shown = NO_DRAFT;
       if (announced?.element.isConnected) dialog.close();
       return;
     }
@@ -76,7 +76,7 @@ export function draftHeading(
   return {
     show,
     showOpened(draft) {
-      shown = NOBODY;
+      shown = NO_DRAFT;
       show(draft);
     },
   };
@@ -91,7 +91,7 @@ interface Shown {
   owner: string;
 }
 
-const NOBODY: Shown = { id: "", title: "", isOfStory: false, owner: "" };
+const NO_DRAFT: Shown = { id: "", title: "", isOfStory: false, owner: "" };
 
 /** A new creation has no title yet when it is opened. */
 const nameOf = ({ title }: Shown): string => title || "Something new";

@@ -17,7 +17,7 @@ export interface DraftListTexts {
   discard?: string;
 }
 
-interface DraftList {
+interface DraftListOptions {
   kind: CreationKind;
   method: Method;
   desk: DraftDesk;
@@ -31,7 +31,7 @@ interface DraftList {
 }
 
 /** Lists the saved drafts, to resume or delete one, with a way to start something new. */
-export function showDrafts(dialog: PageDialog, list: DraftList): void {
+export function showDrafts(dialog: PageDialog, list: DraftListOptions): void {
   const { kind, method, desk, untitled, keepAll, noRoom, resumed } = list;
   const { intro, none, about, discard = "" } = list.texts;
   const drafts = desk.savedDrafts();

@@ -8,21 +8,25 @@ export interface CharacterVersion {
   picture: string;
 }
 
-export interface Joined extends CharacterVersion {
+export interface MergedVersion extends CharacterVersion {
   /** Whether both have changed the same text. The draft's is used then. */
-  collides: boolean;
+  hasConflict: boolean;
 }
 
 /**
  * Merges a draft with the changes that a story has made to the character since `base`. A story changes its characters
  * with every turn and has no versions. Without merging, each save would undo these changes or add a copy to My Drafts.
  */
-export function joined(mine: CharacterVersion, theirs: CharacterVersion, base: Partial<CharacterVersion>): Joined {
+export function mergeVersions(
+  mine: CharacterVersion,
+  theirs: CharacterVersion,
+  base: Partial<CharacterVersion>,
+): MergedVersion {
   const result = rebase<Fields>(base, { ...mine }, { ...theirs });
   return {
     content: recordOf(result.content),
     picture: textOf(result.picture),
-    collides: !sameJson(inOrder(result), inOrder(rebase<Fields>(base, { ...theirs }, { ...mine }))),
+    hasConflict: !sameJson(inOrder(result), inOrder(rebase<Fields>(base, { ...theirs }, { ...mine }))),
   };
 }
 

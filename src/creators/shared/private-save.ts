@@ -3,7 +3,7 @@ import { type Fields, isRecord, looseTextOf, recordOf, textOf, textsOf } from ".
 import type { Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { type AccountCreation, readCreation } from "./account-creation";
-import { answered, confirmedSave } from "./confirmed-save";
+import { confirmedSave, explainLostAnswer } from "./confirmed-save";
 import type { Creation } from "./creation";
 import { isDraftOf } from "./is-draft-of";
 import type { CreationKind } from "./methods";
@@ -74,7 +74,7 @@ export async function findInAccount(
   draft: Fields,
   id: string,
 ): Promise<AccountCreation | null> {
-  const creations = await answered(listOwnCreations(backend), UNCONFIRMED);
+  const creations = await explainLostAnswer(listOwnCreations(backend), UNCONFIRMED);
   const own = creations.filter((each) => each.kind === kind);
   const found =
     own.find((each) => [id, looseTextOf(draft.id)].includes(each.id)) ??

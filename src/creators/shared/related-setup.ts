@@ -98,11 +98,11 @@ function ownEntries(source: Source): RelatedSetup["worldBible"] {
       category,
       NOT_COPIED.includes(category)
         ? []
-        : entriesOf(profile[category]).map((entry, at) => copied(source.id, category, entry, at)),
+        : entriesOf(profile[category]).map((entry, at) => copyEntry(source.id, category, entry, at)),
     ]),
   ) as RelatedSetup["worldBible"];
   if (bible.overview.length === 0 && source.title) {
-    bible.overview.push(copied(source.id, "overview", { title: source.title, details: source.summary }, 0));
+    bible.overview.push(copyEntry(source.id, "overview", { title: source.title, details: source.summary }, 0));
   }
   return bible;
 }
@@ -130,7 +130,7 @@ function addScenario(setup: RelatedSetup, source: Source, options: AssemblyOptio
   const timelineSetup = recordOf(draft.timelineSetup || payload.timeline_setup);
   const scenario = { ...draft, id, carry: { ...carry, cast: setup.castIds }, timelineSetup };
   if (options.buildPreStorySeed) setup.preStory = structuredClone(options.buildPreStorySeed(scenario));
-  else setup.preStory.unresolved = entriesOf(timelineSetup.events).map(notChecked);
+  else setup.preStory.unresolved = entriesOf(timelineSetup.events).map(uncheckedEvent);
 
   const missing = setup.characters.filter((character) => character.missing === true);
   setup.unresolved = [
@@ -170,16 +170,16 @@ function castMember(id: string, library: readonly Fields[]): Fields {
 function addPlaces(locations: Fields[], { id, draft, payload }: Source): void {
   const known = new Set(locations.map((place) => place.sourceRecordId));
   for (const place of entriesOf(recordOf(draft.worldSetup ?? payload.world_setup).locations)) {
-    if (!known.has(looseTextOf(place.id))) locations.push(copied(id, "locations", place, locations.length));
+    if (!known.has(looseTextOf(place.id))) locations.push(copyEntry(id, "locations", place, locations.length));
   }
 }
 
-const notChecked = (event: Fields): Fields => ({
+const uncheckedEvent = (event: Fields): Fields => ({
   templateEventId: event.id,
   issues: ["Pre-story validation is required before RP bootstrap."],
 });
 
-function copied(creationId: string, category: SetupCategory, entry: Fields, at: number): Fields {
+function copyEntry(creationId: string, category: SetupCategory, entry: Fields, at: number): Fields {
   const record = String(entry.id || entry.stable_key || at);
   return {
     ...structuredClone(entry),

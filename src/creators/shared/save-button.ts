@@ -17,8 +17,8 @@ export const privateSave = (kind: CreationKind): Markup =>
   html`<button type="button" class="button integrated-private-save">${icon("save")} Save private ${kind}</button>`;
 
 export interface SaveAnswer {
-  /** The page that opens next. Without it, the member stays. */
-  way?: string | null;
+  /** The address that opens after the save. Without it, the member stays. */
+  nextPage?: string | null;
   /** Whether another device has changed the same creation. */
   news?: News;
   /** The message, if the creation wasn't saved to the account but to a story. */
@@ -41,19 +41,19 @@ export function saveButton(
     if (!check()) return;
     const isFocused = document.activeElement === button;
     button.disabled = true;
-    const isDone = findPublished("RerozoraInfrastructure")?.work.begin();
+    const endWork = findPublished("RerozoraInfrastructure")?.work.begin();
     page.say("Saving…", "running");
     try {
       const before = page.changes();
-      const { way, news = "", done } = await save();
+      const { nextPage, news = "", done } = await save();
       page.refresh();
-      if (way) location.assign(way);
+      if (nextPage) location.assign(nextPage);
       else page.say(html`${done ?? SAVED()} ${page.changes() === before ? NEWS[news] : MEANWHILE}`, "done");
     } catch (failure) {
       page.say(whyNotSaved(failure), "failed");
     } finally {
       button.disabled = false;
-      if (isDone) setTimeout(isDone, READING_TIME);
+      if (endWork) setTimeout(endWork, READING_TIME);
       // A disabled button loses the focus. Members at the keyboard need it back.
       if (isFocused && document.activeElement === document.body) button.focus();
     }
@@ -67,15 +67,15 @@ const MEANWHILE = "Your draft has changed since then: save again to add what’s
 
 /** Why a save failed. Visitors get a link to sign in. */
 export const whyNotSaved = (failure: unknown): string | Markup =>
-  isVisitors(failure)
+  isSignInNeeded(failure)
     ? html`${SIGN_IN_FIRST} Your draft is safe. <a href="${signInAddress()}">Sign in</a>`
     : messageOf(failure, "Something went wrong. Try again.");
 
 /** Whether a save failed because nobody is signed in. */
-export const isVisitors = (failure: unknown): boolean => messageOf(failure, "") === SIGN_IN_FIRST;
+export const isSignInNeeded = (failure: unknown): boolean => messageOf(failure, "") === SIGN_IN_FIRST;
 
 /** The service, once it is known who is signed in. */
-export async function connected(): Promise<Backend> {
+export async function readyBackend(): Promise<Backend> {
   const backend = findPublished("RerozoraBackend");
   if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");
   await backend.ready;

@@ -113,7 +113,8 @@ export interface CardHead {
 }
 
 /** Puts a card's place, such as `01 / 03`, before its words. The persona creator hides it: its bar shows the step. */
-export const inPlace = (place: string, words: string): Markup => html`<span class="step-place">${place}</span>${words}`;
+export const withPlace = (place: string, words: string): Markup =>
+  html`<span class="step-place">${place}</span>${words}`;
 
 export const cardHead = (card: CardHead): Markup => html`<header class="step-card-head ${card.prefix}-${card.head}">
   <span class="step-symbol ${card.prefix}-${card.symbol}" aria-hidden="true">${icon(card.icon, true)}</span>
@@ -128,7 +129,7 @@ export const cardHead = (card: CardHead): Markup => html`<header class="step-car
 </header>`;
 
 /** How much of a card is filled in, at the end of its head. */
-export const filled = (card: string, total: number): Markup =>
+export const filledCount = (card: string, total: number): Markup =>
   html`<p class="step-filled">
     <span data-count-for="${card}">0</span> / ${total}<span class="visually-hidden"> filled in</span>
   </p>`;

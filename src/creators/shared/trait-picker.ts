@@ -21,7 +21,7 @@ export interface TraitPickerOptions {
   changed(chosen: string[]): void;
   added?(trait: string): void;
   /** While true, its buttons do nothing. */
-  resting?(): boolean;
+  isDisabled?(): boolean;
 }
 
 export interface TraitPicker {
@@ -31,7 +31,7 @@ export interface TraitPicker {
 }
 
 export function traitPicker(root: HTMLElement, signal: AbortSignal, options: TraitPickerOptions): TraitPicker {
-  const { presets, changed, resting = () => false, longest = TRAIT_LIMIT, limit, showsOwn = false } = options;
+  const { presets, changed, isDisabled = () => false, longest = TRAIT_LIMIT, limit, showsOwn = false } = options;
   let chosen = [...options.chosen];
 
   draw(
@@ -94,7 +94,7 @@ export function traitPicker(root: HTMLElement, signal: AbortSignal, options: Tra
   }
 
   onAction(root, signal, "data-action", (action, control) => {
-    if (resting()) return;
+    if (isDisabled()) return;
     if (action === "toggle-trait") choose(toggleTrait(chosen, control.dataset.trait ?? ""));
     if (action === "custom-open") open(form.hidden !== false);
     if (action === "custom-cancel") open(false);

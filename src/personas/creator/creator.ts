@@ -3,7 +3,7 @@ import { storedMemberId } from "../../backend/transport/session-storage";
 import type { Changes } from "../../creators/shared/changes";
 import { clearOnSignOut } from "../../creators/shared/clear-on-sign-out";
 import type { Method } from "../../creators/shared/methods";
-import { connected, isVisitors, whyNotSaved } from "../../creators/shared/save-button";
+import { isSignInNeeded, readyBackend, whyNotSaved } from "../../creators/shared/save-button";
 import { signedOut } from "../../creators/shared/signed-out";
 import { PERSONAS_KEY, type PersonaId } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
@@ -84,7 +84,7 @@ export function personaCreator(): void {
     const isOver = findPublished("RerozoraInfrastructure")?.work.begin();
     try {
       await picture.settled();
-      showPersona(await savePersona(toolsWith(await connected())));
+      showPersona(await savePersona(toolsWith(await readyBackend())));
     } catch (failure) {
       isOver?.();
       throw failure;
@@ -110,7 +110,7 @@ export function personaCreator(): void {
     save() {
       saving ??= save().catch((failure) => {
         saving = null;
-        if (isVisitors(failure)) fail(failure);
+        if (isSignInNeeded(failure)) fail(failure);
         throw failure;
       });
       return saving;

@@ -2,7 +2,7 @@ import { type DraftValues, savePendingDrafts } from "../../backend/pending-draft
 import { freshSuffix } from "../../backend/recovery-copies";
 import { PERSONA_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { type Changes, changesBetween } from "../../creators/shared/changes";
-import { currentDraft, draftPicture, keptByPage } from "../../creators/shared/current-draft";
+import { createPageValue, currentDraft, draftPicture } from "../../creators/shared/current-draft";
 import type { Method } from "../../creators/shared/methods";
 import { isFilled } from "../../creators/shared/same-words";
 import {
@@ -76,7 +76,7 @@ export const isCreatorKey = (key: string): boolean =>
 export function draftAt(device: Store, place: string): PersonaDraft {
   const draft = currentDraft(device, keyAt(DRAFT_KEY, place), readDraft);
   const picture = draftPicture(device, keyAt(PICTURE_KEY, place));
-  const lastSeen = keptByPage<LocalPersona | undefined>(device, undefined);
+  const lastSeen = createPageValue<LocalPersona | undefined>(device, undefined);
   function edited(): LocalPersona | undefined {
     if (!place) return undefined;
     const { whole } = draft.now();

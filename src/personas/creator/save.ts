@@ -2,7 +2,7 @@ import type { Backend } from "../../backend/client";
 import { updatePageTexts } from "../../backend/cloud-sync/page-texts";
 import { historyOf, timeAfter } from "../../backend/cloud-sync/versions";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
-import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
+import { confirmedSave, explainLostAnswer, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
 import {
   type LocalPersona,
@@ -107,7 +107,7 @@ export async function savePersona({ backend, device, draft, mode, now }: SaveToo
       const { sent, savedAs } = draft.now();
       const id = savedAs || serverId(edited);
       if (!id && !sent) return null;
-      account = await answered(listPersonas(backend), MESSAGES.unconfirmed);
+      account = await explainLostAnswer(listPersonas(backend), MESSAGES.unconfirmed);
       savedId = id || sentAt(sent, account)?.id || null;
       updated = timeAfter(textOf(savedVersion(edited)?.updated));
       return savedId;
@@ -135,7 +135,7 @@ export async function findUnconfirmedSave(tools: SaveTools): Promise<PersonaId |
   const { sent } = draft.now();
   if (!sent) return null;
   const member = memberOf(tools);
-  const found = sentAt(sent, await answered(listPersonas(backend), MESSAGES.unconfirmed));
+  const found = sentAt(sent, await explainLostAnswer(listPersonas(backend), MESSAGES.unconfirmed));
   if (!member.hasDevice() || draft.now().sent !== sent) return null;
   if (found) {
     const { id } = found;

@@ -6,10 +6,10 @@ import {
   cardHead,
   closingNote,
   type Form,
-  filled,
-  inPlace,
+  filledCount,
   type Section,
   sectionMarkup,
+  withPlace,
 } from "../../creators/shared/step-cards";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 
@@ -91,12 +91,12 @@ function groupCard({ prefix, groups, eyebrow }: ProfileStep, group: ProfileGroup
       head: "group-head",
       symbol: "group-symbol",
       icon: group.icon,
-      eyebrow: inPlace(`0${number} / 0${groups.length} · `, eyebrow),
+      eyebrow: withPlace(`0${number} / 0${groups.length} · `, eyebrow),
       eyebrowClass: `${prefix}-group-number`,
       title: group.label,
       titleId,
       lead: group.lead,
-      more: filled(group.key, total),
+      more: filledCount(group.key, total),
     })}
     ${group.sections.map((each) => sectionMarkup(form, each))}
     ${

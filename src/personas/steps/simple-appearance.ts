@@ -4,7 +4,7 @@ import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
 import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
 import { recordForm, withEach } from "../../creators/shared/record-form";
-import { cardHead, inPlace } from "../../creators/shared/step-cards";
+import { cardHead, withPlace } from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
@@ -124,7 +124,7 @@ const screen = (genders: readonly Choice[], isEdited?: boolean): Markup => html`
       head: "card-head",
       symbol: "symbol",
       icon: "person_appearance",
-      title: inPlace("2. ", "Appearance"),
+      title: withPlace("2. ", "Appearance"),
       lead: "Add a few details about how they look.",
     })}
     <div class="step-field step-field-wide spa-field spa-image-field">

@@ -1,7 +1,7 @@
 import { onAction } from "../../creators/shared/controls";
 import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
 import { changesOf, factIn, recordForm, withEach } from "../../creators/shared/record-form";
-import { cardHead, inPlace } from "../../creators/shared/step-cards";
+import { cardHead, withPlace } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
 import { exactTraits, TRAIT_PRESETS } from "../../creators/shared/traits";
 import { draw, html, type Markup } from "../../kit/html";
@@ -86,7 +86,7 @@ const mount = step<SimplePersonalityOptions>({
       add: "Add Custom",
       placeholder: "Custom trait…",
       tooLong: "Keep traits under 32 characters.",
-      resting: () => isBusy,
+      isDisabled: () => isBusy,
       changed: (chosen) => change(changesOf(TRAITS, chosen)),
     });
     for (const leaving of ["popstate", "pagehide"]) {
@@ -117,7 +117,7 @@ const screen = (isEdited?: boolean): Markup => html`
       head: "card-head",
       symbol: "symbol",
       icon: "personality_traits",
-      title: inPlace("3. ", "Personality"),
+      title: withPlace("3. ", "Personality"),
       lead: "Define who they are and how they act.",
     })}
     <div class="step-field step-field-wide spp-content-field">

@@ -1,4 +1,4 @@
-import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed";
+import { isNameTaken, NAME_TAKEN, withNewName } from "../../creators/shared/renamed";
 import type { LibraryCharacter } from "../../device/character-library";
 import { type Fields, looseTextOf, recordOf, textsOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
@@ -82,7 +82,7 @@ export function saveCastMember(data: RpData, incoming: CastMember, previous: Cas
   const saved = {
     ...withoutEmptied(stored, previous, incoming),
     ...words,
-    ...(isRenamed && renamed(stored, words.name)),
+    ...(isRenamed && withNewName(stored, words.name)),
     revision: Number(revisionOf(stored)) + 1,
   };
   data.cast = data.cast.map((member) => (member.id === stored.id ? saved : member));

@@ -35,8 +35,8 @@ export function changesOfResearch(
   const other = approved.find(({ path }) => !allowed.includes(path));
   if (other) throw new Error(`Out-of-stage research path rejected: ${other.path}`);
   const older = researchOf(character);
-  return accepted(approved, {
-    ...noted(older, approved, provenance, 25),
+  return approvedChanges(approved, {
+    ...researchNote(older, approved, provenance, 25),
     selected_source_url: provenance.source_url || textOf(older.selected_source_url),
     demo: provenance.demo === true,
     reviewed_at: now.toISOString(),
@@ -51,14 +51,14 @@ export function changesOfSheetResearch(
   now: Date,
 ): Changes {
   const approved = found.filter(({ path }) => SHEET.has(path));
-  return accepted(approved, {
-    ...noted(researchOf(character), approved, provenance, 30),
+  return approvedChanges(approved, {
+    ...researchNote(researchOf(character), approved, provenance, 30),
     is_demo: provenance.demo === true,
     applied_at: now.toISOString(),
   });
 }
 
-const noted = (
+const researchNote = (
   older: Fields,
   approved: readonly Found[],
   { source_url, source_name, references }: Provenance,
@@ -71,10 +71,10 @@ const noted = (
   references: Array.isArray(references) ? references.slice(0, most) : (older.references ?? []),
 });
 
-function accepted(approved: readonly Found[], research: Fields): Changes {
+function approvedChanges(approved: readonly Found[], research: Fields): Changes {
   if (approved.some(isMinor)) throw new Error("Cannot Autofill an under-18 character.");
   return new Map<string, unknown>([
-    ...approved.map(({ path, value }): [string, unknown] => [draftPath(path), asKept(path, value)]),
+    ...approved.map(({ path, value }): [string, unknown] => [draftPath(path), valueToStore(path, value)]),
     [PLACE, research],
   ]);
 }
@@ -83,7 +83,7 @@ export const isMinor = ({ path, value }: Found): boolean =>
   path === "identity.age" && minorAge(asText(value, ", ")) !== null;
 
 /** Sources often name several things in one sentence, where the sheet has a list. */
-function asKept(path: string, value: unknown): unknown {
+function valueToStore(path: string, value: unknown): unknown {
   if (path === DESCRIPTION) return String(value).slice(0, DESCRIPTION_LIMIT);
   const { storedAs = "text" } = SHEET.get(path) ?? {};
   return storedAs !== "text" && typeof value === "string" ? asKindOf([], value) : value;

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { expect, it, test } from "vitest";
 import { readResearch } from "../../../service/research";
-import { researchedIn } from "./scope";
+import { researchableFacts } from "./scope";
 import { checkScope } from "./stage";
 import { beginReview, suggestable, withLatestValues, withPermission, withTick } from "./suggestions";
 
@@ -11,7 +11,7 @@ const fields = (identity: unknown) => ({ ...answer, fields: { identity } });
 it("the service's list of facts that each step may research matches the pages", () => {
   const { steps } = JSON.parse(readFileSync("public/creators/character/stage-scopes.json", "utf8"));
   for (const [step, { fields, count }] of Object.entries<{ fields: string[]; count: number }>(steps)) {
-    expect(researchedIn(step as Parameters<typeof researchedIn>[0])).toEqual(fields);
+    expect(researchableFacts(step as Parameters<typeof researchableFacts>[0])).toEqual(fields);
     expect(fields).toHaveLength(count);
   }
 });

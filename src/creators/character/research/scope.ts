@@ -2,7 +2,7 @@ import type { Row } from "../../shared/step-cards";
 import { CHARACTER_FIELDS, type CharacterStep, factName, fieldsOf } from "../fields";
 
 /** The facts of a step that can be researched, in the order in which they are requested and suggested. */
-export function researchedIn(step: CharacterStep): readonly string[] {
+export function researchableFacts(step: CharacterStep): readonly string[] {
   const facts = fieldsOf(step).map(factName);
   const order = OWN_ORDER[step] ?? [];
   return [...order, ...facts.filter((fact) => !order.includes(fact) && !NOT_RESEARCHED.has(fact))];

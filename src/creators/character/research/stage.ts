@@ -13,7 +13,7 @@ import { researchPanel } from "./panel";
 import { hostOf } from "./panel-markup";
 import { researchOf } from "./record";
 import { STAGE_SAMPLES } from "./samples";
-import { researchedIn, SHEET } from "./scope";
+import { researchableFacts, SHEET } from "./scope";
 import { writtenIn } from "./suggestions";
 
 /** What tests and hosts can ask of a step's research. */
@@ -45,7 +45,7 @@ export function stageResearch(): void {
   const panel = researchPanel(root, page.getDraft, researchOfStep(step, page));
   publish("RerozoraStageResearchDebug", {
     stage: step,
-    paths: researchedIn(step),
+    paths: researchableFacts(step),
     verify: (answer, requested) => checkScope(readResearch(answer), requested),
     sample: panel.showSample,
     selectedSource: panel.chosenSource,
@@ -71,7 +71,7 @@ export function checkScope({ scope, facts }: Research, requested: readonly strin
 
 function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchKind {
   const stage = STEP_NAMES[step];
-  const scope = researchedIn(step);
+  const scope = researchableFacts(step);
   return {
     id: "stage-research",
     limits: { sources: 10, links: 2, valueLength: 600, currentLength: 150 },

@@ -1,6 +1,6 @@
 import { html } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
-import { takesTyped } from "../../shared/creator-frame";
+import { takeTypedFirst } from "../../shared/creator-frame";
 import { jumpLinks } from "../../shared/jump-links";
 import { traitPicker } from "../../shared/trait-picker";
 import { TRAIT_PRESETS } from "../../shared/traits";
@@ -15,7 +15,7 @@ const { traits, innerWorld, habits, preferences } = CHARACTER_FIELDS.personality
 export const characterPersonality = characterStep({
   step: "personality",
   number: 3,
-  called: "Personality",
+  shortName: "Personality",
   back: { to: "creators/character/appearance", label: "Back to Character Appearance" },
   onward: {
     to: "creators/character/life",
@@ -100,7 +100,7 @@ export const characterPersonality = characterStep({
         partOf(root, "#trait-message").textContent = `Added ${trait}.`;
       },
     });
-    takesTyped(root, picker.takeTyped);
+    takeTypedFirst(root, picker.takeTyped);
     return () => picker.show(chosen());
   },
 });

@@ -30,7 +30,7 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
       text: (events) =>
         `${pluralize(events.length, "event")} · ${pluralize(events.filter(({ milestone }) => milestone).length, "milestone")}`,
     },
-    called: ({ title }) => title,
+    nameOf: ({ title }) => title,
     edit,
     hasOrder: true,
     none: html`<div class="empty-list">
@@ -45,20 +45,20 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
 
 function eventMarkup(event: PreStoryEvent, at: number, scenario: Scenario, people: People): Markup {
   const { title, milestone, details, impact, knownPlaceId, linkedCharacterIds, knowledgeType } = event;
-  const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
+  const namesOf = (ids: readonly string[]) => ids.map(people.label).join(", ");
   const known = scenario.worldSetup.locations.find(({ id }) => id === knownPlaceId)?.name;
   const knowers = {
     all_cast: "Known to the entire cast",
-    selected: `Known by: ${named(event.knowledgeCharacterIds) || "No knowledge holders selected"}`,
+    selected: `Known by: ${namesOf(event.knowledgeCharacterIds) || "No knowledge holders selected"}`,
     needs_review: "Knowledge boundaries need review",
   }[event.knowledgeScope];
-  const faults = eventFaults(event, scenario, people.called);
+  const faults = eventFaults(event, scenario, people.nameOrId);
   const type = knowledgeType === "needs_review" ? "Needs review" : knowledgeType.replaceAll("_", " ");
   return html`<p class="event-date"><span class="event-number">${at + 1}</span> ${whenOf(event)}</p>
     <h3><bdi>${title}</bdi>${milestone && html` <span class="step-tag">Milestone</span>`}</h3>
     <p>${details || "No event details yet."}</p>${impact && html`<p>Impact: ${impact}</p>`}
     ${knownPlaceId && html`<p class="event-where">${icon("locations")} ${known || "Missing Known Place"}</p>`}
-    ${linkedCharacterIds.length > 0 && html`<p>Involved: ${named(linkedCharacterIds)}</p>`}
+    ${linkedCharacterIds.length > 0 && html`<p>Involved: ${namesOf(linkedCharacterIds)}</p>`}
     <p title="${KNOWLEDGE_TYPES[knowledgeType]}">RP Knowledge &amp; Theories: ${type} · ${knowers}</p>
     ${faults.length > 0 && html`<p class="entry-warning">Review: ${faults.join(" · ")}</p>`}`;
 }

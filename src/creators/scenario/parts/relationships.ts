@@ -24,22 +24,22 @@ const VISIBILITIES = new Map([
 export function relationships(root: HTMLElement, { now, people, page, change }: StepTools): () => void {
   const all = () => now().castSetup.relationships;
   const put = (entries: readonly Relationship[]) => change(new Map([["castSetup.relationships", entries]]));
-  const nameOf = (id: string, known: People) => known.sheet(id)?.name || "Missing Character Sheet";
-  const called = ({ a, b }: Relationship) => `${people().called(a)} and ${people().called(b)}`;
+  const sheetName = (id: string, known: People) => known.sheet(id)?.name || "Missing Character Sheet";
+  const nameOf = ({ a, b }: Relationship) => `${people().nameOrId(a)} and ${people().nameOrId(b)}`;
 
   const show = entryList<Relationship>(root, {
     name: "relationships",
     entries: all,
     change: put,
     count: { place: "#relationship-count", text: ({ length }) => pluralize(length, "relationship") },
-    called,
+    nameOf,
     none: html`<p class="step-hint">No relationships defined yet. Add a connection when the story needs one.</p>`,
     labels: { edit: (both) => `Edit relationship ${both}`, remove: (both) => `Delete relationship ${both}` },
     row({ a, b, type, status, dynamics, notes }) {
       const known = people();
       const isMissing = !known.cast.includes(a) || !known.cast.includes(b);
       const details = [type, status, dynamics || notes].filter(Boolean).join(" · ");
-      return html`<h3><bdi>${nameOf(a, known)}</bdi> ↔ <bdi>${nameOf(b, known)}</bdi></h3>
+      return html`<h3><bdi>${sheetName(a, known)}</bdi> ↔ <bdi>${sheetName(b, known)}</bdi></h3>
         <p>${isMissing && html`<strong class="entry-warning">⚠ Missing from cast · </strong>`}${details}</p>`;
     },
     edit(relationship) {
@@ -94,8 +94,8 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
 const fieldsFor = (cast: ReadonlyMap<string, string>): EditorField[] => [
   { name: "a", label: "First character", as: "choice", choices: cast },
   { name: "b", label: "Second character", as: "choice", choices: cast },
-  { name: "type", label: "Relationship type", as: "choice", choices: listed(RELATIONSHIP_TYPES) },
-  { name: "status", label: "Current relationship status", as: "choice", choices: listed(RELATIONSHIP_STATUSES) },
+  { name: "type", label: "Relationship type", as: "choice", choices: optionsOf(RELATIONSHIP_TYPES) },
+  { name: "status", label: "Current relationship status", as: "choice", choices: optionsOf(RELATIONSHIP_STATUSES) },
   {
     name: "dynamics",
     label: "How do they interact?",
@@ -129,7 +129,7 @@ const fieldsFor = (cast: ReadonlyMap<string, string>): EditorField[] => [
     name: "knownBy",
     label: "Characters allowed to know about this relationship",
     as: "boxes",
-    isAsked: ({ visibility }) => visibility === "limited",
+    isShown: ({ visibility }) => visibility === "limited",
   },
   {
     name: "notes",
@@ -140,4 +140,4 @@ const fieldsFor = (cast: ReadonlyMap<string, string>): EditorField[] => [
   },
 ];
 
-const listed = (words: readonly string[]) => new Map(words.map((each) => [each, each]));
+const optionsOf = (words: readonly string[]) => new Map(words.map((each) => [each, each]));

@@ -17,7 +17,7 @@ export function ruleList(root: HTMLElement, { now, people, change }: StepTools):
     change: put,
     count: { place: "#rule-count", text: ({ length }) => pluralize(length, "custom rule") },
     edit,
-    called: ({ text }) => text.slice(0, 30),
+    nameOf: ({ text }) => text.slice(0, 30),
     labels: { edit: (rule) => `Edit rule: ${rule}`, remove: (rule) => `Remove rule: ${rule}` },
     none: html`<p class="step-hint">No additional rules yet. The Persona agency rule above always applies.</p>`,
     row: ({ text }) => html`<p class="entry-rule">${text}</p>`,

@@ -24,7 +24,7 @@ export function secretList(
     change: put,
     count: { place: "#secret-count", text: ({ length }) => pluralize(length, "entry", "entries") },
     edit,
-    called: ({ title }) => title || "Untitled",
+    nameOf: ({ title }) => title || "Untitled",
     none: html`<p class="step-hint">
       No secret entries yet. Add hidden facts, character beliefs, suspicions, or unresolved questions if your scenario
       needs them.

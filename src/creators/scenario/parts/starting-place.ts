@@ -8,14 +8,14 @@ import type { StepTools } from "../step-page";
 /** Returns a function that shows the place again. */
 export function placeChoice(root: HTMLElement, { now, change }: StepTools): () => void {
   const select = partOf<HTMLSelectElement>(root, "#place");
-  const joined = (between: string, ...texts: string[]) => texts.filter(Boolean).join(between);
+  const join = (between: string, ...texts: string[]) => texts.filter(Boolean).join(between);
 
   function show(): void {
     const { sceneSetup, worldSetup } = now();
     const { locationId } = sceneSetup;
     const places = new Map([
       ["", "Choose a Known Place…"],
-      ...worldSetup.locations.map(({ id, name, placeType }) => [id, joined(" · ", name, placeType)] as const),
+      ...worldSetup.locations.map(({ id, name, placeType }) => [id, join(" · ", name, placeType)] as const),
       [OWN_PLACE, "+ Use a different / new place"],
     ]);
     if (!places.has(locationId)) places.set(locationId, "Previously selected place (no longer in Known Places)");
@@ -38,7 +38,7 @@ export function placeChoice(root: HTMLElement, { now, change }: StepTools): () =
     }
     const { name, placeType, district, access, details, interior, storyUse } = known;
     const lines = [
-      joined(" · ", placeType, district, access),
+      join(" · ", placeType, district, access),
       details,
       interior && `Interior: ${interior}`,
       storyUse && `Story use: ${storyUse}`,

@@ -16,7 +16,7 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
     entries: all,
     change: put,
     count: { place: "#hook-count", text: ({ length }) => pluralize(length, "hook") },
-    called: ({ title }) => title,
+    nameOf: ({ title }) => title,
     edit,
     none: html`<div class="empty-list">
       <h3>Leave room for possibility</h3>

@@ -71,9 +71,9 @@ const KINDS: Record<WorldList, Kind> = {
   },
 };
 
-const listed = (words: readonly string[]) => new Map(words.map((each) => [each, each]));
+const optionsOf = (words: readonly string[]) => new Map(words.map((each) => [each, each]));
 
-const PLACE_TYPES = listed([
+const PLACE_TYPES = optionsOf([
   "House",
   "Apartment",
   "Bar / Tavern",
@@ -87,9 +87,9 @@ const PLACE_TYPES = listed([
   "Town / City",
   "Other",
 ]);
-const ACCESS = listed(["Open to visitors", "Private / invitation only", "Restricted", "Secret / hidden", "Other"]);
+const ACCESS = optionsOf(["Open to visitors", "Private / invitation only", "Restricted", "Secret / hidden", "Other"]);
 
-export const listPlace = (list: WorldList): Markup => html`
+export const worldListMarkup = (list: WorldList): Markup => html`
   <section class="step-section"><div class="list-head"><h3>${KINDS[list].heading}</h3>
       <span class="step-filled" data-count="${list}"></span>
       <button type="button" class="button quiet" data-add="${list}">+ Add ${KINDS[list].add}</button></div>
@@ -105,7 +105,7 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
     entries: all,
     change: put,
     count: { place: `[data-count="${list}"]`, text: ({ length }) => pluralize(length, count) },
-    called: ({ name }) => name,
+    nameOf: ({ name }) => name,
     none: html`<p class="step-hint">No ${none} added yet. Add one if this story needs it.</p>`,
     row: (entry) => html`
       <h3>${icon(picture)} <bdi>${entry.name}</bdi></h3>
@@ -126,10 +126,10 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
       title: `${stored ? "Edit" : "Add"} ${title}`,
       save: stored ? "Save Changes" : `Add ${title}`,
       people: known,
-      entry: begins(stored),
+      entry: withDefaults(stored),
       now() {
         const latest = latestOf(all(), stored);
-        return latest && begins(latest);
+        return latest && withDefaults(latest);
       },
       fields: fieldsOf(list, known, stored),
       submit(entered) {
@@ -146,7 +146,7 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
   return show;
 }
 
-const begins = (entry: WorldEntry | null) => ({
+const withDefaults = (entry: WorldEntry | null) => ({
   ...entry,
   placeType: entry?.placeType || "House",
   access: entry?.access || "Open to visitors",
@@ -171,7 +171,7 @@ function fieldsOf(list: WorldList, people: People, stored: WorldEntry | null): E
 }
 
 function placeFields(people: People, ownerId: string): EditorField[] {
-  const owners = new Map([["", "No linked character"], ...people.cast.map((id) => [id, people.called(id)] as const)]);
+  const owners = new Map([["", "No linked character"], ...people.cast.map((id) => [id, people.nameOrId(id)] as const)]);
   if (ownerId && !owners.has(ownerId)) {
     owners.set(ownerId, `⚠ Linked sheet no longer in cast · ${people.label(ownerId)}`);
   }
@@ -184,7 +184,7 @@ function placeFields(people: People, ownerId: string): EditorField[] {
       name: "associatedCharacterIds",
       as: "boxes",
       label: "Residents, regular visitors, or characters who know this place · linked Character Sheets",
-      isAsked: () => people.cast.length > 0,
+      isShown: () => people.cast.length > 0,
     },
     {
       name: "interior",

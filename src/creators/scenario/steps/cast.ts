@@ -5,11 +5,11 @@ import { pluralize } from "../../../kit/pluralize";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { involves, type Relationship, withoutCharacter } from "../cast";
-import { castPlaces, castStrip } from "../cast-strip";
+import { castStrip, castStripMarkup } from "../cast-strip";
 import { mark, panel, textField } from "../panels";
 import { castRoles } from "../parts/cast-roles";
 import { relationships } from "../parts/relationships";
-import { type Autofill, autofillPanel, explainsAutofill, scenarioStep } from "../step-page";
+import { type Autofill, autofillButton, autofillPanel, scenarioStep } from "../step-page";
 import { castSizeOf, scenarioTexts } from "../texts";
 
 declare global {
@@ -54,7 +54,7 @@ export const scenarioCast = scenarioStep({
           <span class="step-filled" id="cast-count"></span>
           <span class="step-caption">From your Character Library</span>
         </p>
-        ${castPlaces("Quick character creator")}
+        ${castStripMarkup("Quick character creator")}
         <p class="step-hint">
           Characters added here are linked to this scenario. Removing someone from the cast won't delete their
           character.
@@ -122,7 +122,7 @@ export const scenarioCast = scenarioStep({
     });
     const showRoles = castRoles(root, tools, () => showStrip());
     const showRelationships = relationships(root, tools);
-    explainsAutofill(root, page, AUTOFILL);
+    autofillButton(root, page, AUTOFILL);
 
     async function leave(id: string): Promise<void> {
       const linked = now().castSetup.relationships.filter((each) => involves(each, id)).length;
@@ -159,7 +159,7 @@ export const scenarioCast = scenarioStep({
     });
     return {
       show,
-      isStopped() {
+      reportMissing() {
         const isEmpty = now().carry.cast.length === 0;
         if (isEmpty) page.explain("Add Your Cast", "Choose at least one character before continuing.");
         return isEmpty;

@@ -4,7 +4,7 @@ import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { onAction } from "../../shared/controls";
-import { takesTyped } from "../../shared/creator-frame";
+import { takeTypedFirst } from "../../shared/creator-frame";
 import type { FormField } from "../../shared/record-form";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { coverCard } from "../cover";
@@ -12,7 +12,7 @@ import { advancedItem, identityOf, type ScenarioItem } from "../item";
 import { mark, panel, ratingChoice, textField } from "../panels";
 import { tagEntry, tagField } from "../parts/tag-field";
 import { OWN_TONE, type Scenario } from "../record";
-import { type Autofill, autofillPanel, explainsAutofill, scenarioStep } from "../step-page";
+import { type Autofill, autofillButton, autofillPanel, scenarioStep } from "../step-page";
 import { ratingOf, scenarioTexts } from "../texts";
 import "./identity.css";
 
@@ -33,7 +33,7 @@ const GENRES = [
   "Slice of Life",
   "Military",
 ];
-const OFTEN = ["Fantasy", "Romance", "Mystery", "Adventure"];
+const COMMON_GENRES = ["Fantasy", "Romance", "Mystery", "Adventure"];
 
 type Choices = readonly (readonly [value: string, words: string])[];
 const TONES: Choices = [
@@ -164,7 +164,7 @@ export const scenarioIdentity = scenarioStep({
         ${textField({ path: "genre", label: "Genre", list: "genres" })}
         <datalist id="genres">${GENRES.map((genre) => html`<option value="${genre}"></option>`)}</datalist>
         <div class="step-traits genre-chips" role="group" aria-label="Genres">
-          ${OFTEN.map(
+          ${COMMON_GENRES.map(
             (genre) => html`<button type="button" class="step-trait" data-genre="${genre}">${genre}</button>`,
           )}
         </div>
@@ -199,34 +199,34 @@ export const scenarioIdentity = scenarioStep({
     const { now, page } = tools;
     const showCover = coverCard(root, tools.desk, page);
     const tags = tagField(root, tools);
-    takesTyped(root, tags.takeTyped);
-    explainsAutofill(root, page, AUTOFILL);
+    takeTypedFirst(root, tags.takeTyped);
+    autofillButton(root, page, AUTOFILL);
 
     const genre = partOf<HTMLInputElement>(root, "[name=genre]");
     onAction(root, new AbortController().signal, "data-genre", (chosen) => {
       genre.value = chosen;
       genre.dispatchEvent(new Event("input", { bubbles: true }));
     });
-    function follow(): void {
+    function update(): void {
       const { genre: chosen, tone } = now();
       partOf(root, "[data-own-tone]").hidden = tone !== OWN_TONE;
       for (const chip of root.querySelectorAll<HTMLElement>("[data-genre]")) {
         chip.ariaPressed = String(chip.dataset.genre?.toLowerCase() === chosen.trim().toLowerCase());
       }
     }
-    follow();
+    update();
     publish("RerozoraScenarioAdvanced", {
       snapshot: () => structuredClone(now()),
       buildDraftItem: () => ({ ...advancedItem(now()), payload: identityOf(now()) }),
     });
     return {
-      follow,
+      update,
       show() {
-        follow();
+        update();
         tags.show();
         showCover();
       },
-      isStopped() {
+      reportMissing() {
         if (!tags.takeTyped()) return true;
         const found = missing(now());
         if (!found) return false;

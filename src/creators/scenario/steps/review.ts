@@ -10,9 +10,9 @@ import { advancedItem, type ScenarioItem } from "../item";
 import { panel, textField } from "../panels";
 import { secretList } from "../parts/secrets";
 import { type ReviewIssue, reviewCards, reviewIssues } from "../review";
-import { savesScenario } from "../saving";
+import { scenarioSaveButton } from "../saving";
 import type { ScenarioSecret } from "../secrets";
-import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
+import { type Autofill, autofillButton, autofillPanel, scenarioStep, stepLink } from "../step-page";
 import { scenarioTexts } from "../texts";
 import "../../shared/review.css";
 import "./review.css";
@@ -126,11 +126,11 @@ export const scenarioReview = scenarioStep({
   more(root, tools) {
     const { now, people, page } = tools;
     const issues = () => reviewIssues(now(), people());
-    const showSecrets = secretList(root, tools, follow);
-    explainsAutofill(root, page, AUTOFILL);
-    savesScenario(root, { ...tools, form: "advanced", faults: () => (issues().length > 0 ? [UNFINISHED] : []) });
+    const showSecrets = secretList(root, tools, update);
+    autofillButton(root, page, AUTOFILL);
+    scenarioSaveButton(root, { ...tools, form: "advanced", faults: () => (issues().length > 0 ? [UNFINISHED] : []) });
 
-    function follow(): void {
+    function update(): void {
       const [scenario, known] = [now(), people()];
       draw(partOf(root, "#review-status"), statusOf(reviewIssues(scenario, known)));
       draw(partOf(root, "#review-cards"), html`${reviewCards(scenario, known).map(cardMarkup)}`);
@@ -139,7 +139,7 @@ export const scenarioReview = scenarioStep({
       showSecrets();
       partOf(root, "#continuity").textContent =
         now().worldSetup.physical_continuity.trim() || "No physical continuity has been added yet.";
-      follow();
+      update();
     }
     show();
 
@@ -155,7 +155,7 @@ export const scenarioReview = scenarioStep({
       buildDraftItem: () => structuredClone(advancedItem(now())),
       scope: ["secrets_knowledge"],
     });
-    return { show, follow };
+    return { show, update };
   },
 });
 

@@ -8,7 +8,7 @@ import { ruleList } from "../parts/scenario-rules";
 import { placeChoice } from "../parts/starting-place";
 import type { Scenario } from "../record";
 import type { SceneSetup } from "../scene";
-import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
+import { type Autofill, autofillButton, autofillPanel, scenarioStep, stepLink } from "../step-page";
 import { scenarioTexts } from "../texts";
 import { startOf } from "../timeline";
 
@@ -33,7 +33,7 @@ const AUTOFILL: Autofill = {
   hint: "Any proposed facts will require your approval.",
 };
 
-const place = (name: string) => `sceneSetup.${name}`;
+const fieldPath = (name: string) => `sceneSetup.${name}`;
 
 export const scenarioScene = scenarioStep({
   number: 5,
@@ -45,9 +45,9 @@ export const scenarioScene = scenarioStep({
     { label: "Opening", target: "scene-opening" },
   ],
   entries: [
-    { path: place("customLocation"), limit: 160 },
-    { path: place("customDetail"), limit: 1200 },
-    { path: place("situation"), limit: 2000 },
+    { path: fieldPath("customLocation"), limit: 160 },
+    { path: fieldPath("customDetail"), limit: 1200 },
+    { path: fieldPath("situation"), limit: 2000 },
     { path: "carry.opening", limit: 4000 },
   ],
   back: { to: "creators/scenario/timeline", label: "Timeline & Events" },
@@ -84,12 +84,12 @@ export const scenarioScene = scenarioStep({
         <div id="place-details"></div>
         <div data-own-place>
           ${textField({
-            path: place("customLocation"),
+            path: fieldPath("customLocation"),
             label: "New Starting Location",
             placeholder: "E.g. A hidden rooftop garden",
           })}
           ${textField({
-            path: place("customDetail"),
+            path: fieldPath("customDetail"),
             label: "What is this place like?",
             rows: 3,
             placeholder: "Describe the atmosphere, layout, and important objects…",
@@ -124,7 +124,7 @@ export const scenarioScene = scenarioStep({
       lead: "The moment just before the first RP turn.",
       body: html`
         ${textField({
-          path: place("situation"),
+          path: fieldPath("situation"),
           label: "Initial Situation",
           must: "optional",
           rows: 4,
@@ -172,7 +172,7 @@ export const scenarioScene = scenarioStep({
   more(root, tools) {
     const { now, page } = tools;
     const parts = [placeChoice(root, tools), presentCast(root, tools), ruleList(root, tools)];
-    explainsAutofill(root, page, AUTOFILL);
+    autofillButton(root, page, AUTOFILL);
     function show(): void {
       partOf(root, "#start-readout").textContent = startLine(now());
       for (const each of parts) each();

@@ -11,12 +11,12 @@ import { eventList } from "../parts/pre-story-events";
 import { hookList } from "../parts/story-hooks";
 import type { Scenario } from "../record";
 import type { People } from "../sheets";
-import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
+import { type Autofill, autofillButton, autofillPanel, scenarioStep, stepLink } from "../step-page";
 import { scenarioTexts } from "../texts";
 import { isCommonFact, startOf, type TimelineSetup } from "../timeline";
 import "./timeline.css";
 
-interface OpenCheck {
+interface EventFault {
   eventId: string;
   eventIndex: number;
   reason: string;
@@ -28,7 +28,7 @@ declare global {
       snapshot(): Fields;
       scope: readonly string[];
       getTimeline(): TimelineSetup;
-      validatePreStory(): OpenCheck[];
+      validatePreStory(): EventFault[];
       getPublicFacts(): PreStoryEvent[];
       getRestrictedEvents(): PreStoryEvent[];
     };
@@ -44,7 +44,7 @@ const AUTOFILL: Autofill = {
   hint: "Suggested facts will require approval.",
 };
 
-const place = (name: string) => `timelineSetup.${name}`;
+const fieldPath = (name: string) => `timelineSetup.${name}`;
 
 export const scenarioTimeline = scenarioStep({
   number: 4,
@@ -56,10 +56,10 @@ export const scenarioTimeline = scenarioStep({
     { label: "Story Hooks", target: "timeline-hooks" },
   ],
   entries: [
-    { path: place("realDate") },
-    { path: place("realTime") },
-    { path: place("fictionalDate"), limit: 160 },
-    { path: place("fictionalTime"), limit: 100 },
+    { path: fieldPath("realDate") },
+    { path: fieldPath("realTime") },
+    { path: fieldPath("fictionalDate"), limit: 160 },
+    { path: fieldPath("fictionalTime"), limit: 100 },
   ],
   back: { to: "creators/scenario/world", label: "World & Setting" },
   onward: { to: "creators/scenario/scene", next: "Starting Scene & Rules" },
@@ -82,20 +82,20 @@ export const scenarioTimeline = scenarioStep({
         </div>
         <div data-calendar-fields="real">
           <div class="step-fields">
-            ${textField({ path: place("realDate"), label: "Starting Date", type: "date" })}
-            ${textField({ path: place("realTime"), label: "Starting Time", type: "time" })}
+            ${textField({ path: fieldPath("realDate"), label: "Starting Date", type: "date" })}
+            ${textField({ path: fieldPath("realTime"), label: "Starting Time", type: "time" })}
           </div>
           <p class="step-hint">Choose an actual calendar date and clock time. No timezone is assumed.</p>
         </div>
         <div data-calendar-fields="fictional">
           <div class="step-fields">
             ${textField({
-              path: place("fictionalDate"),
+              path: fieldPath("fictionalDate"),
               label: "Starting Date (fictional calendar)",
               placeholder: "E.g. 14th of Frostwane, 802",
             })}
             ${textField({
-              path: place("fictionalTime"),
+              path: fieldPath("fictionalTime"),
               label: "Starting Time (fictional calendar)",
               placeholder: "E.g. Third bell of the night · 23:45",
             })}
@@ -182,10 +182,10 @@ export const scenarioTimeline = scenarioStep({
     const showEvents = eventList(root, tools);
     const showHooks = hookList(root, tools);
     const calendars = root.querySelectorAll<HTMLElement>("[data-calendar]");
-    explainsAutofill(root, page, AUTOFILL);
+    autofillButton(root, page, AUTOFILL);
 
     /** Shows when the story begins, below the date's fields and after the last event. */
-    function follow(): void {
+    function update(): void {
       const { timelineSetup } = now();
       const { date, time } = startOf(timelineSetup);
       const mode = timelineSetup.startingDateMode;
@@ -201,13 +201,13 @@ export const scenarioTimeline = scenarioStep({
       showEvents();
     }
     onAction(root, new AbortController().signal, "data-calendar", (mode) => {
-      change(new Map([[place("startingDateMode"), mode]]));
-      follow();
+      change(new Map([[fieldPath("startingDateMode"), mode]]));
+      update();
     });
 
     function show(): void {
       const scenario = now();
-      follow();
+      update();
       showHooks();
       drawLines(
         partOf(root, "#connections"),
@@ -222,23 +222,23 @@ export const scenarioTimeline = scenarioStep({
     show();
 
     const events = () => now().timelineSetup.events;
-    const openChecks = (): OpenCheck[] =>
+    const allFaults = (): EventFault[] =>
       events().flatMap((event, eventIndex) =>
-        eventFaults(event, now(), tools.people().called).map((reason) => ({ eventId: event.id, eventIndex, reason })),
+        eventFaults(event, now(), tools.people().nameOrId).map((reason) => ({ eventId: event.id, eventIndex, reason })),
       );
     publish("RerozoraScenarioAdvancedStep4", {
       snapshot: () => structuredClone(now()),
       scope: SCOPE,
       getTimeline: () => structuredClone(now().timelineSetup),
-      validatePreStory: openChecks,
+      validatePreStory: allFaults,
       getPublicFacts: () => structuredClone(events().filter((event) => isCommonFact(event, now()))),
       getRestrictedEvents: () => structuredClone(events().filter((event) => !isCommonFact(event, now()))),
     });
     return {
       show,
-      follow,
-      isStopped() {
-        const open = openChecks();
+      update,
+      reportMissing() {
+        const open = allFaults();
         if (open.length === 0) return false;
         const text = open.map(({ eventIndex, reason }) => `Event ${eventIndex + 1}: ${reason}`).join(" · ");
         page.explain("Review Pre-Story Timeline", text);
@@ -256,5 +256,5 @@ const drawLines = (list: HTMLElement, lines: readonly string[], none: string): v
 
 const connectionsOf = ({ castSetup }: Scenario, people: People): string[] =>
   castSetup.relationships.map(({ a, b, type, status }) => {
-    return [`${people.called(a)} ↔ ${people.called(b)}`, type, status].filter(Boolean).join(" · ");
+    return [`${people.nameOrId(a)} ↔ ${people.nameOrId(b)}`, type, status].filter(Boolean).join(" · ");
   });

@@ -2,8 +2,8 @@ import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { panel, textField } from "../panels";
-import { listPlace, worldList } from "../parts/world-lists";
-import { type Autofill, autofillPanel, explainsAutofill, scenarioStep } from "../step-page";
+import { worldList, worldListMarkup } from "../parts/world-lists";
+import { type Autofill, autofillButton, autofillPanel, scenarioStep } from "../step-page";
 import { scenarioTexts } from "../texts";
 import { WORLD_LISTS, WORLD_TEXTS, type WorldSetup } from "../world";
 
@@ -81,7 +81,7 @@ export const scenarioWorld = scenarioStep({
       icon: "locations",
       title: "Places & Powers",
       lead: "Create houses, bars, workplaces, recurring locations, and the groups that shape the setting.",
-      body: html`${listPlace("locations")}${listPlace("groups_factions")}`,
+      body: html`${worldListMarkup("locations")}${worldListMarkup("groups_factions")}`,
     })}
     ${panel({
       id: "world-rules",
@@ -89,8 +89,8 @@ export const scenarioWorld = scenarioStep({
       title: "Rules & Important Objects",
       lead: "What stays consistent as the story develops?",
       body: html`
-        ${listPlace("world_rules")}
-        ${listPlace("important_objects")}
+        ${worldListMarkup("world_rules")}
+        ${worldListMarkup("important_objects")}
         <p class="step-note">
           Stable world facts belong here. Timeline and opening-scene details will be handled in later steps.
         </p>
@@ -104,7 +104,7 @@ export const scenarioWorld = scenarioStep({
       for (const each of lists) each();
     };
     show();
-    explainsAutofill(root, tools.page, AUTOFILL);
+    autofillButton(root, tools.page, AUTOFILL);
     publish("RerozoraScenarioAdvancedStep3", {
       snapshot: () => structuredClone(tools.now()),
       scope: SCOPE,
