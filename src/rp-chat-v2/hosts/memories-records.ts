@@ -4,7 +4,7 @@ import { isProtected } from "../../service/protected";
 import type { MemoryRecord, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
 import { MEMORY_LOCKS } from "../modules/memories/locks";
-import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "../modules/memories/records";
+import { MEMORY_TYPES, normalizeMemory, SIGNIFICANCE, type StoryMemory } from "../modules/memories/records";
 import { checkLocks } from "./locks";
 import { formerNames, namesIn, peopleOf, type StoryPerson } from "./people";
 
@@ -47,7 +47,7 @@ function idsIn(story: Story): (people: unknown) => string[] {
 function shownMemory(row: MemoryRecord, idsOf: (people: unknown) => string[]): StoryMemory {
   const context = recordOf(row.original_context);
   const [type, weight] = [textOf(row.memory_type), textOf(row.importance)];
-  return normalizedMemory({
+  return normalizeMemory({
     id: row.id,
     title: row.title,
     summary: row.text || row.summary,

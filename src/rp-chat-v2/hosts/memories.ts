@@ -8,7 +8,7 @@ import { listView } from "../app/list-views";
 import type { Mount } from "../app/tool";
 import type { MemoryRecord } from "../model/story-data";
 import { memoriesModule, mountMemories } from "../modules/memories/memories";
-import { findAgainAfter, normalizedMemory } from "../modules/memories/records";
+import { findAgainAfter, normalizeMemory } from "../modules/memories/records";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
 import { mergeEntryEdit } from "./merge-edits";
 import { openRecord } from "./open-record";
@@ -39,7 +39,7 @@ export const memoriesHost: Mount = (app, host) => {
       const findAgain = findAgainAfter(memoriesIn(app.model.data));
       await refreshBeforeSave(app);
       const now = findAgain(opened ?? memory, memoriesIn(app.model.data));
-      const changed = mergeEntryEdit(opened, memory, now && normalizedMemory(now));
+      const changed = mergeEntryEdit(opened, memory, now && normalizeMemory(now));
       let row: MemoryRecord | undefined;
       const result = await saveInStory(app, ["Memory", now, changed], (data) => {
         row = saveMemory(data, changed);

@@ -8,7 +8,7 @@ import { choose, testBackend, testModel } from "../model/test-model";
 import { questionsIn } from "../model/text-conflicts";
 import { canonicalizeCast } from "../modules/cast-characters/cast";
 import { KINDS, normalizeKnowledge } from "../modules/knowledge/records";
-import { normalizedMemory } from "../modules/memories/records";
+import { normalizeMemory } from "../modules/memories/records";
 import {
   normalizeCharacters,
   normalizeRelationships,
@@ -32,7 +32,7 @@ const begun = () => ({
 
 const wordsIn = (things: unknown): string[] => JSON.stringify(things ?? "").match(/w\d+/g) ?? [];
 const entriesIn = (data: RpData) => normalizeKnowledge(knowledgeIn(data));
-const rememberedIn = (data: RpData) => memoriesIn(data).map(normalizedMemory);
+const rememberedIn = (data: RpData) => memoriesIn(data).map(normalizeMemory);
 const castOf = (data: RpData) => canonicalizeCast(castIn(data, () => undefined));
 const peopleIn = (data: RpData) => normalizeCharacters(relationshipsIn(data).characters);
 const pairsIn = (data: RpData) => normalizeRelationships(relationshipsIn(data).relationships, peopleIn(data));

@@ -66,7 +66,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     pressed({ dataset }) {
       const { pick, tab, presence, action = "", title = "" } = dataset;
       if (pick !== undefined) show(pick);
-      else if (tab !== undefined) change({ tab: oneOf(PROFILE_TABS, tab, "Overview") });
+      else if (tab !== undefined) setState({ tab: oneOf(PROFILE_TABS, tab, "Overview") });
       else if (presence !== undefined) {
         filterBy({ presence: state.criteria.presence === presence ? "all" : presence });
       } else ACTIONS.get(action)?.(title);
@@ -79,12 +79,12 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   const { showDetail, backToList, follow } = paneControls(element, state, frame, options.onView);
   const callHost = hostCaller(frame, FAILED);
 
-  function change(next: Partial<CastState>): void {
+  function setState(next: Partial<CastState>): void {
     Object.assign(state, next);
     frame.draw();
   }
   const filterBy = (criteria: Partial<CastState["criteria"]>) =>
-    change({ criteria: { ...state.criteria, ...criteria } });
+    setState({ criteria: { ...state.criteria, ...criteria } });
 
   function show(identity: string): void {
     state.tab = "Overview";
@@ -94,7 +94,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   const memberOf = (identity: string) => state.cast.find((member) => identityKey(member) === identity);
   const first = () => (state.cast[0] ? identityKey(state.cast[0]) : null);
 
-  function take(characters: unknown): void {
+  function setCast(characters: unknown): void {
     state.cast = canonicalizeCast(characters);
     if (!memberOf(state.selected ?? "")) state.selected = first();
   }
@@ -110,7 +110,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     const context = { mode: "update", scope: "rp", rpId, previous: structuredClone(opened) } as const;
     const answer = requireAccepted(await options.onSaveCharacter?.(structuredClone(changed), context), "Save rejected");
     const saved = { ...changed, ...recordOf(answer.character) };
-    take(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
+    setCast(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
     if (state.selected === identity) state.tab = "Overview";
     return options.onSaveCharacter ? messageOr(answer, STANDALONE_TEXTS.handedOn) : STANDALONE_TEXTS.saved;
   }
@@ -150,7 +150,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       const now = memberOf(identity);
       const removing = now && options.onRemoveCharacter?.(structuredClone(now), { rpId, scope: "rp" });
       const answer = requireAccepted(await removing, "Remove rejected");
-      take(state.cast.filter((each) => identityKey(each) !== identity));
+      setCast(state.cast.filter((each) => identityKey(each) !== identity));
       state.selected = first();
       backToList();
       return messageOr(answer, STANDALONE_TEXTS.removed);
@@ -163,7 +163,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     try {
       const answer = await options.onOpenChooseCharacters(buildChooseCharactersRequest(rpId, state.cast));
       if (!isRecord(answer) || !Array.isArray(answer.characters)) return;
-      take(answer.characters);
+      setCast(answer.characters);
       const chosen = looseTextOf(answer.selectedIdentityId);
       if (memberOf(chosen)) show(chosen);
       frame.showNotice(messageOr(answer, STANDALONE_TEXTS.chosen));
@@ -172,7 +172,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     }
   }
 
-  function confirmRequest(mode: CastRequest["mode"]): void {
+  function confirmAutofill(mode: CastRequest["mode"]): void {
     const { onAutofill } = options;
     openAutofillDialog(frame, fillQuestion(mode), {
       send: onAutofill && (() => onAutofill({ rpId, category: CAST_CATEGORY, mode })),
@@ -189,13 +189,13 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   const ACTIONS = new Map<string, (title: string) => void>([
     ["back-roster", backToList],
-    ["filters", () => change({ showsFilters: !state.showsFilters })],
-    ["clear-filters", () => change({ criteria: NO_FILTERS })],
+    ["filters", () => setState({ showsFilters: !state.showsFilters })],
+    ["clear-filters", () => setState({ criteria: NO_FILTERS })],
     ["add", () => void add()],
     ["edit", withSelected(edit)],
     ["remove", withSelected(confirmRemoval)],
-    ["autofill", () => confirmRequest("update_missing")],
-    ["rebuild", () => confirmRequest("rebuild_category")],
+    ["autofill", () => confirmAutofill("update_missing")],
+    ["rebuild", () => confirmAutofill("rebuild_category")],
     ["portrait", withSelected(choosePicture)],
     ...HOST_ACTIONS.map(([action, callback, otherwise]): [string, () => void] => [
       action,
@@ -218,7 +218,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   frame.draw();
   return {
     updateData({ characters, rpId: nextId, shown }) {
-      if (characters) take(characters);
+      if (characters) setCast(characters);
       if (nextId) rpId = nextId;
       if (shown !== undefined) {
         if (shown !== null && memberOf(shown)) state.selected = shown;

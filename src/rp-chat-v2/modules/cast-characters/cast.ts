@@ -55,7 +55,7 @@ export function canonicalizeCast(rows: unknown): CastMember[] {
     if (identity) known.set(identity, first);
     kept.push(first);
   }
-  return kept.map(read);
+  return kept.map(readMember);
 }
 
 const idsOf = ({ id, variantIds }: Row): string[] =>
@@ -87,7 +87,7 @@ function mergeRows(kept: Row, row: Row): void {
   kept.portrait ||= row.portrait;
 }
 
-const read = (row: Row): CastMember => ({
+const readMember = (row: Row): CastMember => ({
   ...row,
   id: looseTextOf(row.id),
   identityId: textOf(row.identityId) || null,

@@ -32,7 +32,7 @@ export const profile = (member: CastMember, tab: ProfileTab, picture: string): M
     </div>
     <div data-key="${tab}">${TABS[tab](member, picture)}</div>
     ${side(member)}
-    ${connected(member)}
+    ${connectedRecords(member)}
   </section>`;
 
 const action = (name: string, label: MarkupValue, extra: Parameters<typeof attributes>[0] = {}): Markup =>
@@ -53,12 +53,12 @@ const SOURCES = new Map<unknown, string>([
 ]);
 
 /** How many records of another screen are linked to the character. Null if the host doesn't say. */
-const linked = ({ links }: CastMember, kind: string): number | null => {
+const countLinked = ({ links }: CastMember, kind: string): number | null => {
   const count = recordOf(links)[kind];
   return typeof count === "number" ? count : null;
 };
 
-const linkedCount = (count: number | null, what: string, otherwise: string): Markup =>
+const linkedText = (count: number | null, what: string, otherwise: string): Markup =>
   html`<p>${count === null ? otherwise : `${pluralize(count, `linked ${what} record`)}.`}</p>`;
 
 const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> = {
@@ -114,8 +114,8 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
     block(
       "Relationships",
       html`
-        ${linkedCount(
-          linked(member, "relationships"),
+        ${linkedText(
+          countLinked(member, "relationships"),
           "relationship",
           storyOrStandalone(
             "You’ll find their connections to others under Relationships.",
@@ -128,7 +128,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
   Timeline: (member) =>
     block(
       "Timeline & Events",
-      html`${linkedCount(linked(member, "timeline"), "event", "View confirmed moments through the RP timeline.")}
+      html`${linkedText(countLinked(member, "timeline"), "event", "View confirmed moments through the RP timeline.")}
         ${action("open-timeline", html`${icon("timeline_events")}Open Character Timeline`)}`,
     ),
   "World Bible": ({ links }) =>
@@ -179,14 +179,14 @@ const evidence = (presence: Presence, summary: string): Markup | false =>
         )}
       </p>`;
 
-const connected = (member: CastMember): Markup => {
+const connectedRecords = (member: CastMember): Markup => {
   const rows = [
     ["Character Identity", true],
     ["World Bible", true],
     // A story's events aren't linked to characters.
-    ...(isDrawnInStory() ? [] : ([["Timeline", Boolean(linked(member, "timeline"))]] as const)),
-    ["Relationships", Boolean(linked(member, "relationships"))],
-    ["Memories", Boolean(linked(member, "memories"))],
+    ...(isDrawnInStory() ? [] : ([["Timeline", Boolean(countLinked(member, "timeline"))]] as const)),
+    ["Relationships", Boolean(countLinked(member, "relationships"))],
+    ["Memories", Boolean(countLinked(member, "memories"))],
     ["Current Scene", !isDrawnInStory() || member.presence === "present"],
   ] as const;
   return html`<section class="scc-connected">

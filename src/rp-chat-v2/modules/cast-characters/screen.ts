@@ -94,7 +94,7 @@ function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
             choices,
             chosen: criteria[field],
             id: `scc-${field}`,
-            named: "data-change",
+            nameAttribute: "data-change",
             hidesLabel: true,
           }),
         )}

@@ -16,7 +16,7 @@ interface Choice {
   /** For a list whose choices make clear what it is about. */
   hidesLabel?: boolean;
   /** The attribute that holds the field's name. */
-  named?: string;
+  nameAttribute?: string;
 }
 
 /** A select among `.module-filters`, with its label beside it. */
@@ -28,11 +28,11 @@ export const choice = ({
   id,
   className,
   hidesLabel,
-  named = "data-field",
+  nameAttribute = "data-field",
 }: Choice): Markup =>
   html`<label class="${className}" data-key="${field}">
     <span class="${hidesLabel && "visually-hidden"}">${label}</span>
-    <select ${attributes({ [named]: field, id })}>
+    <select ${attributes({ [nameAttribute]: field, id })}>
       ${options(choices.some(([value]) => value === chosen) ? choices : [...choices, [chosen, GONE]], chosen)}
     </select>
   </label>`;

@@ -40,7 +40,7 @@ export interface EditorDraft {
 
 export function editorDraft(drafts: EditorDrafts): EditorDraft {
   let editor = "";
-  let begun: FieldValues = {};
+  let beforeTyping: FieldValues = {};
   let isResumed = false;
   let saved: readonly SavedText[] = [];
   /** The editors in which something else was saved during the typing. They show that at once when they open again. */
@@ -53,27 +53,27 @@ export function editorDraft(drafts: EditorDrafts): EditorDraft {
     },
     restore(form) {
       restoreValues(form, drafts.read(editor));
-      begun = valuesBeforeTyping(form, {});
+      beforeTyping = valuesBeforeTyping(form, {});
     },
     keep(form) {
       drafts.keep(editor, changedValuesIn(form));
-      begun = valuesBeforeTyping(form, begun);
+      beforeTyping = valuesBeforeTyping(form, beforeTyping);
     },
     discard() {
       drafts.keep(editor, {});
       overtaken.delete(editor);
-      begun = {};
+      beforeTyping = {};
       isResumed = false;
     },
     saved(done, sent) {
-      const since = Object.entries(drafts.read(done)).filter(([name, said]) => !sameJson(said, sent[name]));
+      const since = Object.entries(drafts.read(done)).filter(([name, values]) => !sameJson(values, sent[name]));
       drafts.keep(done, Object.fromEntries(since));
       overtaken.delete(done);
     },
-    seen: (form) => seenValuesIn(form, begun),
+    seen: (form) => seenValuesIn(form, beforeTyping),
     status: () => ({ isResumed, saved, wasSavedMeanwhile: overtaken.has(editor) }),
     compare(form) {
-      const replaced = isResumed ? changedValuesIn(form) : seenValuesIn(form, begun)?.typed;
+      const replaced = isResumed ? changedValuesIn(form) : seenValuesIn(form, beforeTyping)?.typed;
       const texts = replaced ? overwrittenTexts(form, replaced) : [];
       if (sameJson(texts, saved)) return false;
       saved = texts;

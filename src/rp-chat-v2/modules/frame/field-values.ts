@@ -47,18 +47,19 @@ export function changedValuesIn(form: HTMLFormElement): FieldValues {
   return Object.fromEntries(Object.entries(valuesIn(form)).filter(([name]) => changed.has(name)));
 }
 
-function drawnIn(form: HTMLFormElement): FieldValues {
-  const drawn = form.cloneNode(true) as HTMLFormElement;
-  drawn.reset();
-  return valuesIn(drawn);
+/** The values with which the form was drawn. */
+function initialValuesIn(form: HTMLFormElement): FieldValues {
+  const copy = form.cloneNode(true) as HTMLFormElement;
+  copy.reset();
+  return valuesIn(copy);
 }
 
 /** What each changed field held when the member began to change it. */
 export function valuesBeforeTyping(form: HTMLFormElement, earlier: FieldValues): FieldValues {
   const names = Object.keys(changedValuesIn(form));
   if (names.join() === Object.keys(earlier).join()) return earlier;
-  const drawn = drawnIn(form);
-  return Object.fromEntries(names.map((name) => [name, earlier[name] ?? drawn[name] ?? []]));
+  const initial = initialValuesIn(form);
+  return Object.fromEntries(names.map((name) => [name, earlier[name] ?? initial[name] ?? []]));
 }
 
 /** The values of a form as the member has seen them. `typed` has those that have been replaced in the meantime. */
@@ -71,19 +72,21 @@ export interface SeenValues {
  * Unchanged fields follow their record, so the member sees what is saved elsewhere. In a field that they were changing,
  * they haven't seen it. Returns null if there is no such field.
  */
-export function seenValuesIn(form: HTMLFormElement, begun: FieldValues): SeenValues | null {
-  const drawn = drawnIn(form);
-  const typed = Object.fromEntries(Object.entries(begun).filter(([name, said]) => !sameJson(said, drawn[name] ?? [])));
-  return Object.keys(typed).length > 0 ? { typed, values: { ...drawn, ...typed } } : null;
+export function seenValuesIn(form: HTMLFormElement, beforeTyping: FieldValues): SeenValues | null {
+  const initial = initialValuesIn(form);
+  const typed = Object.fromEntries(
+    Object.entries(beforeTyping).filter(([name, values]) => !sameJson(values, initial[name] ?? [])),
+  );
+  return Object.keys(typed).length > 0 ? { typed, values: { ...initial, ...typed } } : null;
 }
 
 /** The saved texts that the member is about to overwrite in these fields, with the fields' labels. */
 export function overwrittenTexts(form: HTMLFormElement, typed: FieldValues): SavedText[] {
-  const drawn = drawnIn(form);
+  const initial = initialValuesIn(form);
   const isText = (field: Field) => !isTicked(field) && !(field instanceof HTMLSelectElement);
   return fieldsOf(form)
     .filter((field) => Object.hasOwn(typed, field.name) && isText(field))
-    .map(({ name, labels }) => ({ label: labels?.[0]?.textContent ?? "", text: drawn[name]?.[0] ?? "" }))
+    .map(({ name, labels }) => ({ label: labels?.[0]?.textContent ?? "", text: initial[name]?.[0] ?? "" }))
     .filter(({ text }) => text !== "");
 }
 

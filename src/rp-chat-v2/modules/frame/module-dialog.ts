@@ -47,13 +47,13 @@ interface DialogState extends DraftStatus {
   fault: string;
   notice: Markup;
   isAsking: boolean;
-  closing?: string;
+  closeLabel?: string;
 }
 
 export function dialogMarkup(
   prefix: string,
   dialog: ModuleDialog,
-  { fault, notice, isResumed, wasSavedMeanwhile, saved, isAsking, closing = "Close" }: DialogState,
+  { fault, notice, isResumed, wasSavedMeanwhile, saved, isAsking, closeLabel = "Close" }: DialogState,
 ): Markup {
   const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
@@ -61,7 +61,7 @@ export function dialogMarkup(
     <form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
       <header>
         <div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
-        <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button>
+        <button type="button" class="btn icon-button" data-close aria-label="${closeLabel}">${closeMark()}</button>
       </header>
       ${text && html`<p class="module-dialog-text">${text}</p>`}
       ${isResumed && html`${RESUMED}${savedTexts(saved, wasSavedMeanwhile)}`}

@@ -110,7 +110,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     ({ target }) => {
       if (!(target instanceof Element)) return;
       const control = target.closest<HTMLElement>("button, summary, [role=button]");
-      if (control) notice.leave();
+      if (control) notice.pressed();
       if (dialog.handleClick(target)) return;
       if (control?.matches("[data-dismiss]")) draw();
       else if (control && element.contains(control)) {

@@ -8,7 +8,7 @@ export interface Notice {
   readonly text: string;
   say(text: string): void;
   /** Called when the member presses something. They have read the notice, and it may cover what they need next. */
-  leave(): void;
+  pressed(): void;
   line(): Markup;
 }
 
@@ -32,7 +32,7 @@ export function noticeIn(prefix: string, time: number | undefined, gone: () => v
       return text;
     },
     say,
-    leave() {
+    pressed() {
       if (!time) text = "";
     },
     line: () =>

@@ -16,7 +16,7 @@ export interface DialogParts {
   /** A press beside the dialog closes it. */
   closesOnOutsideClick?: boolean;
   /** The label of a dialog's close button. */
-  closing?: string;
+  closeLabel?: string;
   drafts?: EditorDrafts;
 }
 
@@ -52,7 +52,7 @@ export function dialogIn(
   parts: DialogParts,
   { draw, showNotice, signal }: DialogContext,
 ): OpenDialog {
-  const { prefix, closing, closesOnOutsideClick, drafts = draftsInMemory() } = parts;
+  const { prefix, closeLabel, closesOnOutsideClick, drafts = draftsInMemory() } = parts;
   const draft = editorDraft(drafts);
   const isBeside = outsidePresses(element, signal);
   /** The editors that are being saved. If one is opened again during that, it waits for the same answer. */
@@ -170,7 +170,7 @@ export function dialogIn(
     fault,
     markup: (notice, isAsking) =>
       current !== null &&
-      dialogMarkup(prefix, current, { fault: faultText, notice, isAsking, closing, ...draft.status() }),
+      dialogMarkup(prefix, current, { fault: faultText, notice, isAsking, closeLabel, ...draft.status() }),
     drawn() {
       const [dialog, form] = [shown(), formOf()];
       if (!dialog || !form) return false;

@@ -90,12 +90,12 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
     pressed: ({ dataset }) => ACTIONS.get(dataset.action ?? "")?.(dataset),
     changed({ dataset, value }) {
       const { field } = dataset;
-      if (field === "importId") go({ importId: value, tab: "overview", query: "", page: 0 });
-      else if (field === "query" || field === "role" || field === "kind") go({ [field]: value, page: 0 });
+      if (field === "importId") setState({ importId: value, tab: "overview", query: "", page: 0 });
+      else if (field === "query" || field === "role" || field === "kind") setState({ [field]: value, page: 0 });
     },
   });
 
-  function go(change: Partial<HistoryState>): void {
+  function setState(change: Partial<HistoryState>): void {
     Object.assign(state, change);
     render();
   }
@@ -117,9 +117,9 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
   function openSource(id?: string): void {
     const message = rowOf(state.data.messages, id);
     if (!message || !canOpen(message, "sourceMessageId")) return;
-    const { onOpenSourceMessage: opened } = options;
     const { importId, sourceMessageId } = message;
-    if (opened) opened({ rpId: given.currentRp?.id, importId, messageId: message.id, sourceMessageId });
+    const source = { rpId: given.currentRp?.id, importId, messageId: message.id, sourceMessageId };
+    if (options.onOpenSourceMessage) options.onOpenSourceMessage(source);
     else frame.showNotice(STANDALONE_TEXTS.source);
   }
 
@@ -149,18 +149,18 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
   }
 
   const ACTIONS = new Map<string, (dataset: DOMStringMap) => void>([
-    ["tab", ({ tab = "overview" }) => go({ tab, page: 0, query: "", showsMenu: false })],
-    ["kind", ({ kind = "all" }) => go({ tab: "extracted", kind, query: "", page: 0 })],
-    ["page", ({ page }) => go({ page: Number(page) })],
+    ["tab", ({ tab = "overview" }) => setState({ tab, page: 0, query: "", showsMenu: false })],
+    ["kind", ({ kind = "all" }) => setState({ tab: "extracted", kind, query: "", page: 0 })],
+    ["page", ({ page }) => setState({ page: Number(page) })],
     ["source", ({ id }) => openSource(id)],
     ["entry", ({ id }) => openEntry(id)],
     ["export", exportSummary],
-    ["menu", () => go({ showsMenu: !state.showsMenu })],
+    ["menu", () => setState({ showsMenu: !state.showsMenu })],
     [
       "navigate",
       ({ destination = "" }) => {
         options.onShellNavigate?.(destination);
-        go({ showsMenu: false });
+        setState({ showsMenu: false });
       },
     ],
     ["back", () => void options.onBack?.()],

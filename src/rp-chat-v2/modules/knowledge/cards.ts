@@ -87,8 +87,6 @@ const ORIGINS = {
   unknown: "Origin not yet verified",
 };
 
-const STANCE = { knows: "knows", believes: "believes", suspects: "suspects" };
-
 /** The entry that is being read, beside the list. */
 export function inspector(item: KnowledgeItem | undefined, context: CardContext): Markup {
   if (!item) {
@@ -120,7 +118,7 @@ export function inspector(item: KnowledgeItem | undefined, context: CardContext)
     ${item.details && html`<p class="module-prose">${item.details}</p>`}
     <h4>Individual knowledge boundaries</h4>
     ${item.holders.map(
-      ({ personId, stance }) => html`<p>${nameOf(context, personId)} <span class="pill">${STANCE[stance]}</span></p>`,
+      ({ personId, stance }) => html`<p>${nameOf(context, personId)} <span class="pill">${stance}</span></p>`,
     )}
     ${item.holders.length === 0 && html`<p>No character has been established as knowing this information.</p>`}
     <p class="muted">These states are not shared automatically with other characters.</p>

@@ -61,8 +61,8 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   const base = options.assetBaseUrl || assetAddress("features/knowledge/");
   const state: KnowledgeState = {
     entries: normalizeKnowledge(options.entries),
-    people: listed(options.people),
-    linkables: listed(options.linkables),
+    people: toList(options.people),
+    linkables: toList(options.linkables),
     tab: "all",
     kind: "all",
     holder: "all",
@@ -92,11 +92,11 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     pressed: ({ dataset }) => ACTIONS.find(([name]) => dataset[name] !== undefined)?.[1](dataset),
     changed({ id, dataset, value }) {
       const field = id === "skt-search" ? "search" : FILTERS.find((each) => each === dataset.field);
-      if (field) go({ [field]: value, page: 1 });
+      if (field) setState({ [field]: value, page: 1 });
     },
   });
 
-  function go(change: Partial<KnowledgeState>): void {
+  function setState(change: Partial<KnowledgeState>): void {
     Object.assign(state, change);
     frame.draw();
   }
@@ -188,22 +188,23 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   const ACTIONS: readonly (readonly [attribute: string, act: (dataset: DOMStringMap) => void])[] = [
     ["back", () => void options.onBack?.()],
     ["shell", ({ shell = "" }) => void options.onShellNavigate?.(shell)],
-    ["filters", () => go({ showsFilters: !state.showsFilters })],
-    ["tab", ({ tab = "all" }) => go({ tab, page: 1 })],
-    ["page", ({ page }) => go({ page: Number(page) })],
+    ["filters", () => setState({ showsFilters: !state.showsFilters })],
+    ["tab", ({ tab = "all" }) => setState({ tab, page: 1 })],
+    ["page", ({ page }) => setState({ page: Number(page) })],
     ["add", () => openDialog("add")],
     ["edit", ({ edit: id }) => openDialog("edit", id)],
     ["delete", ({ delete: id }) => openDialog("delete", id)],
     ["autofill", ({ autofill }) => openDialog(autofill === "rebuild" ? "rebuild" : "missing")],
-    ["reveal", ({ reveal: id = "" }) => go({ revealed: new Set(state.revealed).add(id), selected: id })],
+    ["reveal", ({ reveal: id = "" }) => setState({ revealed: new Set(state.revealed).add(id), selected: id })],
     [
       "hide",
-      ({ hide: id = "" }) => go({ revealed: new Set([...state.revealed].filter((each) => each !== id)), selected: id }),
+      ({ hide: id = "" }) =>
+        setState({ revealed: new Set([...state.revealed].filter((each) => each !== id)), selected: id }),
     ],
     [
       "open",
       ({ open: id = "" }) => {
-        go({ selected: id });
+        setState({ selected: id });
         scrollToDetail(root);
       },
     ],
@@ -220,8 +221,8 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   const handle: KnowledgeHandle = {
     updateData({ entries, people, linkables }) {
       if (entries !== undefined) state.entries = normalizeKnowledge(entries);
-      if (people !== undefined) state.people = listed(people);
-      if (linkables !== undefined) state.linkables = listed(linkables);
+      if (people !== undefined) state.people = toList(people);
+      if (linkables !== undefined) state.linkables = toList(linkables);
       frame.draw();
     },
     getState: () =>
@@ -242,6 +243,6 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   return handle;
 }
 
-const listed = <Each>(value: readonly Each[] | undefined): readonly Each[] => (Array.isArray(value) ? value : []);
+const toList = <Each>(value: readonly Each[] | undefined): readonly Each[] => (Array.isArray(value) ? value : []);
 
 export const knowledgeModule = (): void => void publish("RerozoraKnowledge", { mountKnowledgeTheories });

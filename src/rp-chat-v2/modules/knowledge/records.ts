@@ -2,6 +2,7 @@ import { foldText } from "../../../kit/fold";
 import { looseTextOf, oneOf, recordsOf, textOf } from "../../../kit/read";
 
 /** What the story's people know, believe and wonder about. Storing a belief never turns it into a fact. */
+
 export const KNOWLEDGE_SCOPE = "knowledge_theories";
 
 export const KINDS = Object.freeze([

@@ -96,7 +96,7 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
 
 const ALL_TYPES: Choices = [["all", "All Types"], ...KINDS.map((kind) => [kind, KINDS_LABELS[kind]] as const)];
 const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, capitalise(each)] as const)];
-const ALL_WEIGHTS: Choices = [["all", "Any Significance"], ...choicesOf(IMPORTANCE)];
+const ALL_IMPORTANCE: Choices = [["all", "Any Significance"], ...choicesOf(IMPORTANCE)];
 const ORDERS: Choices = [
   ["newest", "Recently Updated"],
   ["oldest", "Oldest Updated"],
@@ -113,7 +113,7 @@ function toolbar(state: KnowledgeState): Markup {
       choices: [["all", "All Characters"], ...people.map(({ id, name }) => [id, name] as const)],
     },
     { field: "evidence", label: "Evidence", choices: ALL_EVIDENCE },
-    { field: "importance", label: "Significance", choices: ALL_WEIGHTS },
+    { field: "importance", label: "Significance", choices: ALL_IMPORTANCE },
   ] as const satisfies readonly { field: keyof KnowledgeState; label: string; choices: Choices }[];
   const filterCount = filters.filter(({ field }) => state[field] !== "all").length;
   return html`

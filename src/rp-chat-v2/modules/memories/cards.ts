@@ -12,10 +12,12 @@ export interface CardContext {
 export function memoryCard(memory: StoryMemory, context: CardContext): Markup {
   const { id, lockedFields, significance } = memory;
   const isHidden = memory.isPrivate && !context.isRevealed(id);
-  const weight = html`<span class="pill importance ${significance.toLowerCase()}">${significance}</span>`;
-  const lock =
+  const significancePill = html`<span class="pill importance ${significance.toLowerCase()}">${significance}</span>`;
+  const lockPill =
     lockedFields.length > 0 && html`<span class="pill module-locked" title="Protected fields">Protected</span>`;
-  const body = isHidden ? hiddenBody(id, weight, lock) : openBody(memory, context, weight, lock);
+  const body = isHidden
+    ? hiddenBody(id, significancePill, lockPill)
+    : openBody(memory, context, significancePill, lockPill);
   return html`<article class="tile module-card smm-card" ${attributes({ "data-key": id, "data-id": id })}>
     ${
       isHidden
@@ -38,16 +40,16 @@ export function memoryCard(memory: StoryMemory, context: CardContext): Markup {
 const openBody = (
   { id, title, type, date, summary, whoRemembers, relatedIds, evidenceKind }: StoryMemory,
   { nameOf }: CardContext,
-  weight: Markup,
-  lock: Markup | false,
+  significancePill: Markup,
+  lockPill: Markup | false,
 ): Markup => html`
   <h3 id="${headingOf(id)}">${title}</h3>
   <div class="module-chips">
     <span class="pill type">${type}</span>
-    ${weight}
+    ${significancePill}
     <span class="pill">${formatDay(date)}</span>
     <span class="pill status">${evidenceKind === "perspective" ? "Subjective memory" : "Canonical event"}</span>
-    ${lock}
+    ${lockPill}
   </div>
   <p class="module-excerpt">${summary}</p>
   <p class="smm-people">
@@ -59,10 +61,12 @@ const openBody = (
 
 const hiddenBody = (
   id: string,
-  weight: Markup,
-  lock: Markup | false,
+  significancePill: Markup,
+  lockPill: Markup | false,
 ): Markup => html`<h3 id="${headingOf(id)}">Private memory</h3>
-  <div class="module-chips"><span class="pill type">Private</span>${weight}<span class="pill">Hidden</span>${lock}</div>
+  <div class="module-chips">
+    <span class="pill type">Private</span>${significancePill}<span class="pill">Hidden</span>${lockPill}
+  </div>
   <p>This memory is hidden to avoid revealing information your Persona may not know.</p>
   <p class="smm-people">Private — reveal to inspect</p>`;
 

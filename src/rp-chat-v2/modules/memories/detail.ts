@@ -11,15 +11,15 @@ interface DetailContext {
 /** A memory to read: first its text, then who remembers it and how. */
 export function memoryDetail(memory: StoryMemory, { nameOf, linkables, inFolder }: DetailContext): Markup {
   const { summary, whoRemembers, perspectives, relatedIds, origin, evidenceKind, image } = memory;
-  const voices = Object.entries(perspectives).filter(([, words]) => String(words).trim());
+  const writtenPerspectives = Object.entries(perspectives).filter(([, words]) => String(words).trim());
   return html`
     <img class="module-banner" src="${inFolder(image || DEFAULT_ILLUSTRATION)}" alt="">
     <p class="module-reading">${summary}</p>
     <h3>Who remembers?</h3>
     <p>${whoRemembers.map(nameOf).join(", ") || "Nobody assigned"}</p>
     <h3>Individual perspectives</h3>
-    ${voices.length === 0 && html`<p class="muted">No differing perspectives established.</p>`}
-    ${voices.map(
+    ${writtenPerspectives.length === 0 && html`<p class="muted">No differing perspectives established.</p>`}
+    ${writtenPerspectives.map(
       ([id, words]) =>
         html`<blockquote class="module-voice"><strong>${nameOf(id)}</strong><p>${words}</p></blockquote>`,
     )}

@@ -33,14 +33,14 @@ export const memoryEditor = (id: string, body: FormDialog["body"]): FormDialog =
   actions: () => html`<button type="submit" class="btn primary" data-action="save">Save memory</button>`,
 });
 
-export const removalQuestion = (id: string, named: string): FormDialog => ({
+export const removalQuestion = (id: string, name: string): FormDialog => ({
   key: `delete:${id}`,
   eyebrow,
   title: "Delete this memory?",
   text: "Only a deliberate manual action may delete a memory.",
   body: () =>
     html`<p>
-      ${named} will be removed from the Story Memories view. This action does not delete original RP messages.
+      ${name} will be removed from the Story Memories view. This action does not delete original RP messages.
     </p>`,
   cancel: "Keep memory",
   isDestructive: true,

@@ -10,7 +10,7 @@ import {
   ILLUSTRATIONS,
   MEMORY_TYPES,
   type MemoryPerson,
-  normalizedMemory,
+  normalizeMemory,
   SIGNIFICANCE,
   type StoryMemory,
 } from "./records";
@@ -157,7 +157,7 @@ export function editedMemory(before: StoryMemory | null, { typed, values, people
     if (words) perspectives.set(person, words);
     else if (words === "") perspectives.delete(person);
   }
-  return normalizedMemory({
+  return normalizeMemory({
     ...before,
     ...Object.fromEntries(texts),
     id: before?.id ?? id,

@@ -13,7 +13,7 @@ export interface MemoryEngineStatus {
 }
 
 /** The panel about the engine. There is nothing to press in it. */
-export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview: boolean): Markup => html`
+export const enginePanel = (status: MemoryEngineStatus, memoryCount: number, isPreview: boolean): Markup => html`
   <div class="tile smm-lead">
     ${icon("memory_engine", true)}
     <div>
@@ -26,7 +26,7 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
     <span class="pill">${isPreview ? "Offline example" : "Read-only view"}</span>
   </div>
   <dl class="smm-figures">
-    ${figure(status.storedMemoryCount ?? held, "Stored story memories")}
+    ${figure(status.storedMemoryCount ?? memoryCount, "Stored story memories")}
     ${isShown(status.lastProcessedTurn) && figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
     ${isShown(status.summaryStatus) && figure(status.summaryStatus || "Not connected", "Summary status")}
   </dl>
@@ -35,7 +35,7 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
     ${steps().map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}
   </ol>
   <h3>Retrieval inspection</h3>
-  ${retrieved(status.retrievalPreview)}
+  ${retrievalList(status.retrievalPreview)}
   <p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>
   <p class="note">
     ${icon("info")}
@@ -67,7 +67,7 @@ const steps = () => [
   ],
 ];
 
-function retrieved(preview: unknown): Markup {
+function retrievalList(preview: unknown): Markup {
   const chosen = recordsOf(preview);
   if (chosen.length === 0) {
     return html`<p>

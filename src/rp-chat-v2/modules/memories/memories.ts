@@ -26,8 +26,8 @@ import {
   type MemoryPerson,
   memoryStats,
   missingIn,
-  normalizedMemory,
   normalizeMemories,
+  normalizeMemory,
   peopleIn,
   SIGNIFICANCE,
   type StoryMemory,
@@ -92,11 +92,11 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     },
   });
 
-  function go(change: Partial<MemoriesState>): void {
+  function setState(change: Partial<MemoriesState>): void {
     Object.assign(state, change);
     frame.draw();
   }
-  const filterBy = (change: Partial<MemoriesState>) => go({ ...change, page: 1 });
+  const filterBy = (change: Partial<MemoriesState>) => setState({ ...change, page: 1 });
 
   const memoryOf = (id: string) => state.memories.find((memory) => memory.id === id) ?? null;
   const isHidden = ({ id, isPrivate }: StoryMemory) => isPrivate && !state.revealed.has(id);
@@ -152,7 +152,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     const saving = options.onSaveMemory(structuredClone(memory), structuredClone({ mode, opened }));
     const answer = requireAccepted(await saving, "Save was declined");
     const stored = answer.memory;
-    const saved = isRecord(stored) ? normalizedMemory(stored) : memory;
+    const saved = isRecord(stored) ? normalizeMemory(stored) : memory;
     // The host may have given the memory another id, and may have updated the list before this answer.
     const isSaved = ({ id }: StoryMemory) => id === memory.id || id === saved.id;
     const place = state.memories.findIndex(isSaved);
@@ -174,8 +174,8 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       state.revealed.delete(id);
       return messageOr(answer, "Memory deleted from this view.");
     };
-    const named = isHidden(memory) ? "A private memory" : `“${isolateBidi(memory.title)}”`;
-    openFormDialog(frame, removalQuestion(id, named), remove, causeOr("Could not delete memory."));
+    const name = isHidden(memory) ? "A private memory" : `“${isolateBidi(memory.title)}”`;
+    openFormDialog(frame, removalQuestion(id, name), remove, causeOr("Could not delete memory."));
   }
 
   const confirmAutofill = (mode: "update" | "rebuild"): void =>
@@ -188,7 +188,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       },
     });
 
-  const showView = (view: string) => go({ view });
+  const showView = (view: string) => setState({ view });
 
   const ACTIONS = new Map<string, (value: string, dataset: DOMStringMap) => void>([
     ["back", () => void options.onBack()],
@@ -207,7 +207,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     ],
     ["delete", confirmDeletion],
     ["autofill", (_value, { mode }) => confirmAutofill(mode === "rebuild" ? "rebuild" : "update")],
-    ["filters", () => go({ showsFilters: !state.showsFilters })],
+    ["filters", () => setState({ showsFilters: !state.showsFilters })],
     ["filterfocus", () => element.querySelector<HTMLElement>("#smm-search")?.focus()],
     [
       "link",
@@ -216,7 +216,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         if (record) void options.onOpenLink(record);
       },
     ],
-    ["page", (page) => go({ page: Number(page) })],
+    ["page", (page) => setState({ page: Number(page) })],
   ]);
 
   frame.draw();

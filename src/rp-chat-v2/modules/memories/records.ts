@@ -84,13 +84,13 @@ export function normalizeMemories(records: unknown): StoryMemory[] {
   const memories = new Map<string, StoryMemory>();
   for (const record of Array.isArray(records) ? records : []) {
     if (!isRecord(record) || record.active === false) continue;
-    const memory = normalizedMemory(record);
+    const memory = normalizeMemory(record);
     if (memory.id && !memories.has(memory.id)) memories.set(memory.id, memory);
   }
   return [...memories.values()];
 }
 
-export const normalizedMemory = (given: Fields): StoryMemory => ({
+export const normalizeMemory = (given: Fields): StoryMemory => ({
   ...given,
   id: toText(given.id),
   title: toText(given.title),

@@ -102,7 +102,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
     isRevealed: (id) => state.revealed.has(id),
   };
   return html`
-    ${tools(state)}
+    ${toolbar(state)}
     <div class="module-tabs" role="group" aria-label="Story memory categories">
       ${MEMORY_TABS.map((tab) => {
         const isShown = tab === state.tab;
@@ -167,7 +167,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
   `;
 }
 
-function tools(state: MemoriesState): Markup {
+function toolbar(state: MemoriesState): Markup {
   const { query, showsFilters, type, person, significance, sort } = state;
   const filterCount = [type, person, significance].filter((each) => each !== "All").length;
   return html`
@@ -196,7 +196,7 @@ function tools(state: MemoriesState): Markup {
         field: "significance",
         label: "Significance",
         chosen: significance,
-        choices: WEIGHTS,
+        choices: SIGNIFICANCES,
       })}
       ${choice({ id: "smm-sort", field: "sort", label: "Sort", chosen: sort, choices: ORDERS })}
     </div>
@@ -205,7 +205,7 @@ function tools(state: MemoriesState): Markup {
 
 const ALL = ["All", "All"] as const;
 const TYPES: Choices = [ALL, ...choicesOf(MEMORY_TYPES)];
-const WEIGHTS: Choices = [ALL, ...choicesOf(SIGNIFICANCE)];
+const SIGNIFICANCES: Choices = [ALL, ...choicesOf(SIGNIFICANCE)];
 const ORDERS: Choices = [
   ["recent", "Recently updated"],
   ["oldest", "Oldest first"],

@@ -61,7 +61,7 @@ export const RELATIONSHIPS_CATEGORY = "relationships";
 
 const trimmed = (value: unknown): string => looseTextOf(value).trim();
 
-const eachField = <Value>(read: (field: PairField) => Value): Record<PairField, Value> =>
+const byField = <Value>(read: (field: PairField) => Value): Record<PairField, Value> =>
   Object.fromEntries(RELATIONSHIP_FIELDS.map((field) => [field, read(field)])) as Record<PairField, Value>;
 
 /** The id of a pair. It is the same for both orders and on devices in any language, and no other pair has it. */
@@ -122,14 +122,14 @@ const MAX_TAGS = 5;
 function readPair(row: Fields, id: string, participants: [string, string]): RelationshipPair {
   const locks = isRecord(row.locks) ? row.locks : {};
   return {
-    ...eachField((field) => trimmed(row[field])),
+    ...byField((field) => trimmed(row[field])),
     id,
     participants,
     tags: (Array.isArray(row.tags) ? row.tags : []).map(trimmed).filter(Boolean).slice(0, MAX_TAGS),
     updatedAt: trimmed(row.updatedAt),
     source: row.source === "manual" ? "manual" : "canon",
     revision: row.revision ?? null,
-    locks: eachField((field) => locks[field] === true),
+    locks: byField((field) => locks[field] === true),
   };
 }
 
@@ -175,8 +175,8 @@ export function applyManualPatch(
 ): RelationshipPair {
   return {
     ...structuredClone(record),
-    ...eachField((field) => (has(patch, field) ? trimmed(patch[field]) : record[field])),
-    locks: eachField((field) => (has(locked, field) ? locked[field] === true : record.locks[field])),
+    ...byField((field) => (has(patch, field) ? trimmed(patch[field]) : record[field])),
+    locks: byField((field) => (has(locked, field) ? locked[field] === true : record.locks[field])),
     source: "manual",
     updatedAt: timestamp,
   };

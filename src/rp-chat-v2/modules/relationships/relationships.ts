@@ -71,24 +71,24 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       if (pair !== undefined) {
         state.tab = "Overview";
         showDetail(pair);
-      } else if (tab !== undefined) change({ tab: oneOf(DETAIL_TABS, tab, "Overview") });
+      } else if (tab !== undefined) setState({ tab: oneOf(DETAIL_TABS, tab, "Overview") });
       else ACTIONS.get(action)?.(title);
     },
     changed({ dataset, value }) {
-      if (dataset.change) change({ criteria: { ...state.criteria, [dataset.change]: value } });
+      if (dataset.change) setState({ criteria: { ...state.criteria, [dataset.change]: value } });
     },
   });
 
   const { showDetail, backToList, follow } = paneControls(element, state, frame, options.onView);
   const callHost = hostCaller(frame, FAILED);
 
-  function change(next: Partial<PairsState>): void {
+  function setState(next: Partial<PairsState>): void {
     Object.assign(state, next);
     frame.draw();
   }
 
   const pairOf = (id: string) => state.pairs.find((pair) => pair.id === id);
-  const nameOf = (pair: RelationshipPair) => pairPortraits(state.people).namesOf(pair);
+  const namesOf = (pair: RelationshipPair) => pairPortraits(state.people).namesOf(pair);
 
   async function save(pair: RelationshipPair, opened?: RelationshipPair): Promise<string> {
     const { id, revision } = pair;
@@ -122,10 +122,10 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       submit(typed, values) {
         const chosen = [values.a?.[0] ?? "", values.b?.[0] ?? ""];
         const [blank] = normalizeRelationships([{ participants: chosen, source: "manual" }], state.people);
-        const refused = (why: string) => frame.fault(dialog, why, "b");
-        if (chosen[0] && chosen[0] === chosen[1]) return refused("Select two different existing identities.");
-        if (!blank) return refused(storyOrStandalone("Choose two people first.", "Choose two existing RP identities."));
-        if (pairOf(blank.id)) return refused("This character pair already has a relationship record.");
+        const refuse = (why: string) => frame.fault(dialog, why, "b");
+        if (chosen[0] && chosen[0] === chosen[1]) return refuse("Select two different existing identities.");
+        if (!blank) return refuse(storyOrStandalone("Choose two people first.", "Choose two existing RP identities."));
+        if (pairOf(blank.id)) return refuse("This character pair already has a relationship record.");
         const { texts, locks } = patchIn(typed);
         return frame.runFromDialog(dialog, () => save(applyManualPatch(blank, texts, locks)), reasonOr(UNSAVED));
       },
@@ -136,7 +136,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
   function edit(pair: RelationshipPair): void {
     const { id } = pair;
     const current = lastKnown(pair, () => pairOf(id));
-    const body = () => html`<p><strong>${nameOf(pair)}</strong></p>${pairFields(current())}`;
+    const body = () => html`<p><strong>${namesOf(pair)}</strong></p>${pairFields(current())}`;
     const work = async (typed: FieldValues, _values: FieldValues, seen: SeenValues | null) => {
       const now = pairOf(id);
       if (!now) throw new Error(UNSAVED);
@@ -163,10 +163,10 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
         "Relationship removed from this RP. Character identities and original story history were preserved.",
       );
     };
-    openFormDialog(frame, removalQuestion(id, nameOf(pair)), remove, reasonOr(FAILED));
+    openFormDialog(frame, removalQuestion(id, namesOf(pair)), remove, reasonOr(FAILED));
   }
 
-  function confirmRequest(mode: RelationshipRequest["mode"]): void {
+  function confirmAutofill(mode: RelationshipRequest["mode"]): void {
     const { onAutofill } = options;
     openAutofillDialog(frame, fillQuestion(mode), {
       send: onAutofill && (() => onAutofill(relationshipRequest(rpId, mode))),
@@ -183,12 +183,12 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
 
   const ACTIONS = new Map<string, (title: string) => void>([
     ["mobile-back", backToList],
-    ["filters", () => change({ showsFilters: !state.showsFilters })],
+    ["filters", () => setState({ showsFilters: !state.showsFilters })],
     ["add", add],
     ["edit", withSelected(edit)],
     ["remove", withSelected(confirmRemoval)],
-    ["autofill", () => confirmRequest("update_missing")],
-    ["rebuild", () => confirmRequest("rebuild_category")],
+    ["autofill", () => confirmAutofill("update_missing")],
+    ["rebuild", () => confirmAutofill("rebuild_category")],
     [
       "world-bible",
       withSelected(({ id, participants }) =>

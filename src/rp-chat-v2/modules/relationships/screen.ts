@@ -27,7 +27,7 @@ export const selectedIn = ({ pairs, selected }: PairsState): RelationshipPair | 
 
 export function pairsScreen(state: PairsState): Markup {
   const pair = selectedIn(state);
-  const faces = pairPortraits(state.people);
+  const portraits = pairPortraits(state.people);
   return html`<div class="srl-app">
     <header class="module-hero srl-hero">
       <span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
@@ -38,9 +38,9 @@ export function pairsScreen(state: PairsState): Markup {
       className: state.showsDetail ? "srl-show-detail" : "",
       showsDetail: state.showsDetail,
       top: toolbar(state),
-      list: html`${list(state, faces)}${foot}`,
+      list: html`${list(state, portraits)}${foot}`,
       detail: pair
-        ? pairDetail(pair, state.tab, faces)
+        ? pairDetail(pair, state.tab, portraits)
         : (state.pairs.length > 0 || !isDrawnInStory()) &&
           html`<section aria-label="Relationship detail">
             <p class="empty">
@@ -82,7 +82,7 @@ const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup 
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="srl-filters">
       ${filters(people, pairs).map(([field, label, choices]) =>
-        choice({ field, label, choices, chosen: criteria[field], named: "data-change", hidesLabel: true }),
+        choice({ field, label, choices, chosen: criteria[field], nameAttribute: "data-change", hidesLabel: true }),
       )}
     </div>
   `;
@@ -107,7 +107,7 @@ const filters = (
   ],
 ];
 
-function list({ pairs, people, criteria, selected }: PairsState, faces: PairPortraits): Markup {
+function list({ pairs, people, criteria, selected }: PairsState, portraits: PairPortraits): Markup {
   const shown = filterRelationships(pairs, people, criteria);
   return html`<section aria-label="Relationship list">
     <div class="module-summary"><p>${pluralize(shown.length, "relationship")}</p><p>Current RP only</p></div>
@@ -124,7 +124,7 @@ function list({ pairs, people, criteria, selected }: PairsState, faces: PairPort
             ),
       )
     }
-    <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div>
+    <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, portraits))}</div>
   </section>`;
 }
 

@@ -109,7 +109,7 @@ export const OPTION_SETS = Object.freeze(
   ),
 );
 
-const PACING = 50;
+const DEFAULT_PACING = 50;
 
 /** The first choice of each is the recommended one. */
 export const DEFAULT_SCENE_FLOW = Object.freeze(normalizeFlow());
@@ -119,7 +119,7 @@ export function normalizeFlow(given: unknown = {}): SceneFlowPreferences {
   return {
     ...Object.fromEntries(
       CARDS.map(({ field, choices }) => {
-        if (!choices) return [field, pacingOf(stored.pacing) ?? PACING];
+        if (!choices) return [field, pacingOf(stored.pacing) ?? DEFAULT_PACING];
         return [field, (choices.find(([value]) => value === stored[field]) ?? choices[0])?.[0]];
       }),
     ),

@@ -13,7 +13,7 @@ import {
   setFlowPreference,
 } from "./preferences";
 import { flowScreen } from "./screen";
-import { PLACES, STANDALONE_TEXTS, standalonePage } from "./standalone";
+import { NAVIGATION, STANDALONE_TEXTS, standalonePage } from "./standalone";
 
 export interface SceneFlowOptions {
   rpId?: string;
@@ -52,17 +52,17 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
   /** Choices of the member that aren't saved yet. They are shown at once. */
   let chosen: Partial<SceneFlowPreferences> = {};
   /** The position of the slider while the member is still moving it. */
-  let held: number | null = null;
+  let sliderValue: number | null = null;
   const shown = () => normalizeFlow({ ...saved, ...chosen });
 
   const frame = moduleFrame(root, {
     prefix: "sf",
     wrapped: true,
     closesOnOutsideClick: true,
-    closing: "Close rules",
+    closeLabel: "Close rules",
     screen() {
-      const state = { flow: shown(), held, artwork, isBusy: frame.isBusy, saves: !!onSavePreferences };
-      return showShell ? standalonePage(flowScreen({ ...state, places: PLACES })) : flowScreen(state);
+      const state = { flow: shown(), sliderValue, artwork, isBusy: frame.isBusy, saves: !!onSavePreferences };
+      return showShell ? standalonePage(flowScreen({ ...state, navigation: NAVIGATION })) : flowScreen(state);
     },
     pressed({ dataset: { act, name = "" } }) {
       if (act === "rules") openRules();
@@ -71,7 +71,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
     },
     changed({ name, value }, isDone) {
       if (name === "pacing" && !isDone) {
-        held = Number(value);
+        sliderValue = Number(value);
         frame.draw();
       } else choose(name, value);
     },
@@ -84,7 +84,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
   }
 
   function choose(field: string, value: string): void {
-    held = null;
+    sliderValue = null;
     const before = shown();
     try {
       const next = setFlowPreference(before, field, value);

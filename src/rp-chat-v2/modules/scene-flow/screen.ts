@@ -7,16 +7,17 @@ import { STANDALONE_TEXTS } from "./standalone";
 
 interface FlowScreen {
   flow: SceneFlowPreferences;
-  held: number | null;
+  /** The position of the slider while the member is still moving it. */
+  sliderValue: number | null;
   artwork: Readonly<Record<string, string>>;
   /** The navigation above the cards. */
-  places?: Markup;
+  navigation?: Markup;
   isBusy: boolean;
   /** Whether there is a host that saves the preferences. */
   saves: boolean;
 }
 
-export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowScreen): Markup => html`
+export const flowScreen = ({ flow, sliderValue, artwork, navigation, isBusy, saves }: FlowScreen): Markup => html`
   <header class="module-hero sf-hero">
     <span class="eyebrow">✧ STORY &amp; SCENE · RP CONTROL CENTRE</span>
     <h2>Scene Flow</h2>
@@ -26,9 +27,11 @@ export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowS
     </p>
   </header>
   <div id="scene-flow-main">
-    ${places}
+    ${navigation}
     <div class="sf-cards">
-      ${CARDS.map((card) => flowCard(card, flow, held, Object.hasOwn(artwork, card.field) ? artwork[card.field] : ""))}
+      ${CARDS.map((card) =>
+        flowCard(card, flow, sliderValue, Object.hasOwn(artwork, card.field) ? artwork[card.field] : ""),
+      )}
     </div>
   </div>
   <section class="tile sf-boundaries">
@@ -59,7 +62,7 @@ export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowS
 const flowCard = (
   { field, title, hint, footnote, icon: drawing, choices }: FlowCard,
   flow: SceneFlowPreferences,
-  held: number | null,
+  sliderValue: number | null,
   picture = "",
 ): Markup => html`
   <article class="tile sf-card" data-card="${field}" data-key="${field}">
@@ -77,7 +80,7 @@ const flowCard = (
         </select>`
         : html`<div class="sf-pace">
           <input type="range" name="pacing" min="0" max="100" step="5" aria-label="${title}" value="${flow.pacing}">
-          <p><span>Slower</span><strong>${tempoOf(held ?? flow.pacing)}</strong><span>Faster</span></p>
+          <p><span>Slower</span><strong>${tempoOf(sliderValue ?? flow.pacing)}</strong><span>Faster</span></p>
         </div>`
     }
     <small>${footnote}</small>

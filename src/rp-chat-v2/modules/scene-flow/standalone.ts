@@ -22,7 +22,7 @@ const section = (name: string, label: string, drawing: string, isCurrent = false
   })}>${icon(drawing)}${label}</button>`;
 
 /** The navigation above the cards. */
-export const PLACES = html`<nav class="module-tabs" aria-label="Story and Scene destinations">
+export const NAVIGATION = html`<nav class="module-tabs" aria-label="Story and Scene destinations">
   ${section("flow", "Scene Flow", "sliders", true)}
   ${section("scene_tools", "Scene Tools", "spark")}
   ${section("scene_quick_actions", "Quick Actions", "play")}

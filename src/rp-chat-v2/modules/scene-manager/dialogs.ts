@@ -51,10 +51,10 @@ const PRECISIONS: Choices = [
   ["unknown", "Unknown"],
 ];
 
-const first = (values: FieldValues, name: string): string => values[name]?.[0]?.trim() ?? "";
+const textIn = (values: FieldValues, name: string): string => values[name]?.[0]?.trim() ?? "";
 const isLocked = (values: FieldValues): boolean => values.locked?.includes("yes") === true;
 
-const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction => ({
+const patchCorrection = (scene: SceneRecord, changes: Fields, locks: Fields): Correction => ({
   callback: "onSaveManualPatch",
   scene: applySceneCorrection(scene, changes, locks),
   request: { changes, locks, origin: "manual_correction" },
@@ -64,8 +64,8 @@ const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction
 /** A story stores its date and its time of day apart. On a page of its own, the module has one text for both. */
 const whenFields = (
   { storyDate, storyTime, clockAccuracy }: SceneRecord,
-  both = rowOf("storyTime").label,
-  precision = "Time precision",
+  timeLabel = rowOf("storyTime").label,
+  precisionLabel = "Time precision",
 ): Markup => {
   const date = { name: "storyDate", label: "Date", value: storyDate };
   const time = { name: "storyTime", label: "Time or phase", value: storyTime };
@@ -76,9 +76,9 @@ const whenFields = (
           ${dialogField({ ...date, control: { placeholder: "May 22, 2024, or any date in your world" } })}
           ${dialogField({ ...time, control: { placeholder: "Evening, 21:30…" } })}
         `
-        : dialogField({ ...time, label: both, required: true })
+        : dialogField({ ...time, label: timeLabel, required: true })
     }
-    ${dialogField({ name: "clockAccuracy", label: precision, value: clockAccuracy, as: PRECISIONS })}
+    ${dialogField({ name: "clockAccuracy", label: precisionLabel, value: clockAccuracy, as: PRECISIONS })}
   `;
 };
 
@@ -87,7 +87,7 @@ const whenIn = (values: FieldValues): Fields =>
   Object.fromEntries(
     ["storyDate", "storyTime", "clockAccuracy"]
       .filter((name) => values[name] !== undefined)
-      .map((name) => [name, first(values, name)]),
+      .map((name) => [name, textIn(values, name)]),
   );
 
 export const fieldDialog = (field: SceneField): SceneDialog => {
@@ -111,10 +111,10 @@ export const fieldDialog = (field: SceneField): SceneDialog => {
       ${lock("Lock this field against automatic changes", scene.locks[field])}
     `,
     correct: (scene, values) =>
-      patched(
+      patchCorrection(
         scene,
         {
-          [field]: first(values, field),
+          [field]: textIn(values, field),
           ...whenIn(values),
           // A typed location isn't one of the story's known places.
           ...(field === "locationLabel" && { locationId: "" }),
@@ -137,10 +137,10 @@ export const locationDialog = (locations: readonly SceneLocation[]): SceneDialog
       as: locations.map(({ id, name }) => [id, name]),
     })}${lock("Lock location until manually changed", false)}`,
   correct(scene, values) {
-    const chosen = locations.find(({ id }) => id.trim() === first(values, "locationId"));
+    const chosen = locations.find(({ id }) => id.trim() === textIn(values, "locationId"));
     if (!chosen?.name) throw new Error("Choose an established location.");
     const locked = isLocked(values);
-    return patched(
+    return patchCorrection(
       scene,
       { locationId: chosen.id, locationLabel: chosen.name },
       { locationLabel: locked, locationId: locked },
@@ -154,7 +154,7 @@ export const timeDialog: SceneDialog = {
   text: "Change story time based on the RP; no automatic minutes per message.",
   button: "Save time correction",
   body: (scene) => whenFields(scene, "Established story date and time", "Precision"),
-  correct: (scene, values) => patched(scene, whenIn(values), {}),
+  correct: (scene, values) => patchCorrection(scene, whenIn(values), {}),
 };
 
 export const eventDialog: SceneDialog = {
@@ -164,7 +164,7 @@ export const eventDialog: SceneDialog = {
   button: "Add event",
   body: () => dialogField({ name: "text", label: "Event description", value: "", as: "area" }),
   correct(scene, values) {
-    const text = first(values, "text");
+    const text = textIn(values, "text");
     if (!text) throw new Error("Please enter the event.");
     const event: SceneEvent = {
       id: newSceneId("manual-event"),
@@ -199,14 +199,14 @@ export const threadDialog = (id: string): SceneDialog => {
     },
     correct(scene, values) {
       // Lists show a thread on one line, so its title has no line breaks.
-      const title = first(values, "title").replace(/\s+/g, " ");
+      const title = textIn(values, "title").replace(/\s+/g, " ");
       if (!title) throw new Error("Please enter a thread.");
       const before = threadIn(scene);
       const thread: SceneThread = {
         id: before?.id ?? newSceneId("thread"),
         title,
-        kind: THREAD_KINDS.find((kind) => kind === first(values, "kind")) ?? "other",
-        status: THREAD_STATUSES.find((status) => status === first(values, "status")) ?? "open",
+        kind: THREAD_KINDS.find((kind) => kind === textIn(values, "kind")) ?? "other",
+        status: THREAD_STATUSES.find((status) => status === textIn(values, "status")) ?? "open",
         locked: isLocked(values),
         evidence: before?.evidence || "Manual entry",
       };
@@ -234,7 +234,7 @@ export const bookmarkDialog: SceneDialog = {
       ${dialogField({ name: "note", label: "Notes", value: "", as: "area" })}
     `,
   correct(scene, values) {
-    const title = first(values, "title");
+    const title = textIn(values, "title");
     if (!title) throw new Error("Give the bookmark a name.");
     const checkpoint: SceneHistoryEntry = {
       id: newSceneId("bookmark"),
@@ -243,7 +243,7 @@ export const bookmarkDialog: SceneDialog = {
       location: scene.locationLabel,
       kind: "checkpoint",
       branchId: scene.branchId,
-      note: first(values, "note"),
+      note: textIn(values, "note"),
       source: "manual",
       evidence: "",
     };
@@ -263,5 +263,8 @@ export const endDialog: SceneDialog = {
   button: "End scene",
   body: () =>
     html`<p>VESK normally detects scene transitions automatically. Use this only when correcting the story state.</p>`,
-  correct: (scene) => ({ ...patched(scene, { status: "ended" }, {}), notice: "Scene marked ended for this RP." }),
+  correct: (scene) => ({
+    ...patchCorrection(scene, { status: "ended" }, {}),
+    notice: "Scene marked ended for this RP.",
+  }),
 };

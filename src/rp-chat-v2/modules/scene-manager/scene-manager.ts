@@ -77,7 +77,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     drawn: storeListView,
     wrapped: true,
     closesOnOutsideClick: true,
-    closing: "Close dialog",
+    closeLabel: "Close dialog",
     drafts: options.drafts,
     screen() {
       const screen = sceneScreen(state, isUpdating);
@@ -86,11 +86,11 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     pressed: ({ dataset: { act = "", name = "", id = "" } }) => ACTIONS[act]?.(name, id),
     changed({ dataset, value }) {
       const field = (["search", "kind", "branch"] as const).find((each) => each === dataset.field);
-      if (field) go({ [field]: value });
+      if (field) setState({ [field]: value });
     },
   });
 
-  function go(change: Partial<SceneState>): void {
+  function setState(change: Partial<SceneState>): void {
     Object.assign(state, change);
     frame.draw();
   }
@@ -176,7 +176,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
 
   const select = (name: string, change: Partial<SceneState> = {}) => {
     const tab = TABS.find(([key]) => key === name)?.[0];
-    if (tab) go({ tab, ...change });
+    if (tab) setState({ tab, ...change });
   };
 
   const ACTIONS: Readonly<Record<string, (name: string, id: string) => void>> = {
@@ -198,7 +198,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     getState: () => structuredClone(state.scene),
     setScene(next, established) {
       if (established) locations = established;
-      go({ scene: normalizeScene(next) });
+      setState({ scene: normalizeScene(next) });
     },
     switchTab: (tab) => select(tab),
     destroy: frame.destroy,

@@ -43,7 +43,11 @@ const CLOCKS: Record<ClockAccuracy, string> = {
   unknown: "Time not precisely established",
 };
 
-const PRESENCES: Record<ScenePresence, string> = { present: "Present", off_screen: "Off-screen", unknown: "Unknown" };
+const PRESENCE_LABELS: Record<ScenePresence, string> = {
+  present: "Present",
+  off_screen: "Off-screen",
+  unknown: "Unknown",
+};
 
 export const actionButton = (
   action: string,
@@ -95,14 +99,14 @@ const currentTab = ({ scene }: SceneState): Markup => html`<div class="sn-curren
         (person) => html`<li data-key="${person.identityId}">
           ${avatar(person)}
           <span><strong>${person.name}</strong><small class="sn-role muted">${person.role}</small></span>
-          ${presence(person)}
+          ${presencePill(person)}
         </li>`,
       )}
     </ul>
   </section>
   <section class="tile sn-card">
     <header><h3>${icon("spark")}Active scene events</h3>${actionButton("event", html`${icon("plus")}Add event`)}</header>
-    ${ongoing(scene)}
+    ${ongoingEvents(scene)}
   </section>
   <section class="tile sn-card">
     <header><h3>${icon("sliders")}Quick controls</h3></header>
@@ -137,7 +141,7 @@ function sceneField(scene: SceneRecord, field: SceneField): Markup | null {
   </div>`;
 }
 
-function ongoing({ events }: SceneRecord): Markup {
+function ongoingEvents({ events }: SceneRecord): Markup {
   const running = events.filter(({ status }) => status === "ongoing");
   if (running.length === 0) return html`<p class="muted">No ongoing events established.</p>`;
   return html`<ul>
@@ -157,8 +161,8 @@ const avatar = ({ name, portrait }: CharacterIdentity): Markup =>
       : html`<span>${initialOf(name) || "?"}</span>`
   }</span>`;
 
-const presence = ({ presence: where }: CharacterIdentity): Markup =>
-  html`<span class="pill ${where}">${PRESENCES[where]}</span>`;
+const presencePill = ({ presence: where }: CharacterIdentity): Markup =>
+  html`<span class="pill ${where}">${PRESENCE_LABELS[where]}</span>`;
 
 const head = (title: string, text: string, action?: Markup): Markup =>
   html`<div class="sn-head"><div><h3>${title}</h3><p class="muted">${text}</p></div>${action}</div>`;
@@ -239,7 +243,7 @@ function castTab({ scene }: SceneState): Markup {
             <div>
               <h3>${person.name}</h3>
               <small class="sn-role muted">${person.role}</small>
-              ${presence(person)}
+              ${presencePill(person)}
               ${(person.evidence || !isDrawnInStory()) && html`<p>${person.evidence || "No evidence available"}</p>`}
             </div>
           </article>`,

@@ -2,6 +2,7 @@ import { foldText } from "../../../kit/fold";
 import { looseTextOf, recordsOf, textOf } from "../../../kit/read";
 
 /** The story engine's own log: what it did behind the scenes, not what happened in the story. */
+
 export const ACTIVITY_KINDS = Object.freeze([
   "chat",
   "world_bible",
@@ -162,7 +163,7 @@ function earliest(date: string | undefined, now: number): number | null {
 }
 
 /** Private events are never exported, not even while the member has revealed them. */
-const exported = (events: unknown): EngineActivityEvent[] =>
+const publicEvents = (events: unknown): EngineActivityEvent[] =>
   normalizeActivity(events).filter((event) => !event.private);
 
 const HEADERS = ["timestamp", "type", "status", "title", "summary", "entity", "sources"];
@@ -170,7 +171,7 @@ const HEADERS = ["timestamp", "type", "status", "title", "summary", "entity", "s
 export const exportActivityCsv = (events: unknown): string =>
   [
     HEADERS,
-    ...exported(events).map(({ at, type, status, title, summary, entityLabel, sources }) => [
+    ...publicEvents(events).map(({ at, type, status, title, summary, entityLabel, sources }) => [
       at,
       type,
       status,
@@ -185,7 +186,7 @@ export const exportActivityCsv = (events: unknown): string =>
 
 export const exportActivityJson = (events: unknown): string =>
   JSON.stringify(
-    { schema: "rerozora-vesk-activity-export-v1", exportedAt: new Date().toISOString(), events: exported(events) },
+    { schema: "rerozora-vesk-activity-export-v1", exportedAt: new Date().toISOString(), events: publicEvents(events) },
     null,
     2,
   );

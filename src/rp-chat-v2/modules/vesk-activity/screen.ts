@@ -38,10 +38,10 @@ export interface ActivityState {
 }
 
 export const PER_PAGE = 6;
-export const listed = (state: ActivityState): EngineActivityEvent[] => filterActivity(state.events, state);
+export const filteredEvents = (state: ActivityState): EngineActivityEvent[] => filterActivity(state.events, state);
 
 export function activityScreen(state: ActivityState, inFolder: (name: string) => string): Markup {
-  const list = listed(state);
+  const list = filteredEvents(state);
   const page = paginate(list, state.page, PER_PAGE);
   const selected = list.find(({ id }) => id === state.selected) ?? list[0];
   return html`

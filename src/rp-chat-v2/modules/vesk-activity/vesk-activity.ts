@@ -6,10 +6,10 @@ import { scrollToDetail } from "../frame/columns";
 import { type ListView, restoreListView } from "../frame/list-view";
 import { moduleFrame } from "../frame/module-frame";
 import { type ActivityRef, exportActivityCsv, exportActivityJson, normalizeActivity } from "./records";
-import { type ActivityState, activityScreen, listed, PER_PAGE } from "./screen";
+import { type ActivityState, activityScreen, filteredEvents, PER_PAGE } from "./screen";
 import { NOT_CONNECTED, standalonePage } from "./standalone";
 
-type Opened = ActivityRef & { activityId: string };
+type OpenedReference = ActivityRef & { activityId: string };
 
 export interface ActivityOptions {
   events?: unknown;
@@ -20,8 +20,8 @@ export interface ActivityOptions {
   showShell?: boolean;
   /** Keeps the search and the filters of the list. */
   list?: ListView;
-  onOpenSource?: (source: Opened) => unknown;
-  onOpenEntry?: (link: Opened) => unknown;
+  onOpenSource?: (source: OpenedReference) => unknown;
+  onOpenEntry?: (link: OpenedReference) => unknown;
   onShellNavigate?: (area: string) => unknown;
   onBack?: () => unknown;
   onExport?: (file: { format: "csv" | "json"; content: string; filename: string }) => unknown;
@@ -81,12 +81,12 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
     pressed: ({ dataset }) => ACTIONS.find(([name]) => dataset[name] !== undefined)?.[1](dataset),
     changed({ dataset, value }) {
       const field = FILTERS.find((each) => each === dataset.field);
-      if (field) go({ [field]: value, page: 1, selected: "" });
-      else if (dataset.search !== undefined) go({ search: value, page: 1 });
+      if (field) setState({ [field]: value, page: 1, selected: "" });
+      else if (dataset.search !== undefined) setState({ search: value, page: 1 });
     },
   });
 
-  function go(change: Partial<ActivityState>): void {
+  function setState(change: Partial<ActivityState>): void {
     Object.assign(state, change);
     frame.draw();
   }
@@ -94,12 +94,16 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
   const notConnected = () => frame.showNotice(NOT_CONNECTED);
 
   /** Has the host open a source or a linked record of the event that is being read. */
-  function open(kind: "sources" | "links", id: string | undefined, opened?: (reference: Opened) => unknown): void {
-    const list = listed(state);
+  function open(
+    kind: "sources" | "links",
+    id: string | undefined,
+    callback?: (reference: OpenedReference) => unknown,
+  ): void {
+    const list = filteredEvents(state);
     const event = list.find((each) => each.id === state.selected) ?? list[0];
     const reference = event?.[kind].find((each) => each.id === id);
     if (!event || !reference) return;
-    if (opened) opened({ ...reference, activityId: event.id });
+    if (callback) callback({ ...reference, activityId: event.id });
     else notConnected();
   }
 
@@ -113,29 +117,29 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
 
   /** By the data attribute of the control. If a control has several, the first in this list counts. */
   const ACTIONS: readonly (readonly [attribute: string, act: (dataset: DOMStringMap) => void])[] = [
-    ["tab", ({ tab = "all" }) => go({ tab, page: 1, selected: "" })],
+    ["tab", ({ tab = "all" }) => setState({ tab, page: 1, selected: "" })],
     [
       "select",
       ({ select: selected = "" }) => {
-        go({ selected });
+        setState({ selected });
         scrollToDetail(root);
       },
     ],
-    ["page", ({ page }) => go({ page: Number(page) })],
-    ["reveal", ({ reveal = "" }) => go({ revealed: new Set(state.revealed).add(reveal) })],
+    ["page", ({ page }) => setState({ page: Number(page) })],
+    ["reveal", ({ reveal = "" }) => setState({ revealed: new Set(state.revealed).add(reveal) })],
     ["export", ({ export: format }) => exportAs(format === "csv" ? "csv" : "json")],
     ["openSource", ({ openSource }) => open("sources", openSource, options.onOpenSource)],
     ["openEntry", ({ openEntry }) => open("links", openEntry, options.onOpenEntry)],
     [
       "shell",
       ({ shell = "" }) => {
-        go({ mobileMenu: false });
+        setState({ mobileMenu: false });
         if (options.onShellNavigate) options.onShellNavigate(shell);
         else notConnected();
       },
     ],
-    ["menu", () => go({ mobileMenu: !state.mobileMenu })],
-    ["filters", () => go({ showsFilters: !state.showsFilters })],
+    ["menu", () => setState({ mobileMenu: !state.mobileMenu })],
+    ["filters", () => setState({ showsFilters: !state.showsFilters })],
     ["back", () => (options.onBack ? options.onBack() : notConnected())],
   ];
 

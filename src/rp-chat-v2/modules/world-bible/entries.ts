@@ -35,6 +35,7 @@ export type BibleRow = Fields;
 
 export function cleanEntry(value: unknown, category = ""): WorldBibleEntry {
   const given = recordOf(value);
+  // The number 0 counts as missing, like an empty text.
   const toText = (each: unknown) => (each === 0 ? "" : looseTextOf(each));
   return {
     id: toText(given.id),

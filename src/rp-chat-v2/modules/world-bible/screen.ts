@@ -128,7 +128,7 @@ const FILTERS: readonly (readonly [field: "category" | "source" | "sort", label:
   ],
 ];
 
-const countedIn = ({ kind }: WorldBibleCategorySpec, rows: number): string => {
+const countText = ({ kind }: WorldBibleCategorySpec, rows: number): string => {
   if (kind === "characters") return pluralize(rows, "character");
   return kind === "relationships" ? pluralize(rows, "relationship") : pluralize(rows, "entry", "entries");
 };
@@ -155,10 +155,10 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
   const { count, locked, fromCanon } = categoryStats(category.id, state.entries, shared);
   return html`
     <div class="module-summary">
-      ${rowsShown(shown, countedIn(category, shown.total))}
+      ${rowsShown(shown, countText(category, shown.total))}
       ${
         count > 0 &&
-        html`<p class="module-stats">${countedIn(category, count)} · ${locked} protected · ${fromCanon} from canon</p>`
+        html`<p class="module-stats">${countText(category, count)} · ${locked} protected · ${fromCanon} from canon</p>`
       }
     </div>
     <div class="module-cards">${shown.rows.map((row) => rowCard(row, context))}</div>

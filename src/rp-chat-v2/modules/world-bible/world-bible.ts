@@ -103,13 +103,13 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
         return show(value);
       }
       if (field !== "search" && field !== "source" && field !== "sort") return;
-      go({ [field]: value, page: 1 });
+      setState({ [field]: value, page: 1 });
     },
   });
   const entryOf = (id: string) =>
     state.entries.find((entry) => entry.category === state.category.id && entry.id === id) ?? null;
 
-  function go(change: Partial<BibleState>): void {
+  function setState(change: Partial<BibleState>): void {
     Object.assign(state, change);
     frame.draw();
   }
@@ -196,8 +196,8 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     ["linked", (id) => void options.onOpenShared({ kind: "character", id })],
     ["autofill", () => confirmAutofill("update")],
     ["rebuild", () => confirmAutofill("rebuild")],
-    ["reveal", (id) => go({ revealed: new Set(state.revealed).add(id) })],
-    ["page", (id) => go({ page: Number(id) })],
+    ["reveal", (id) => setState({ revealed: new Set(state.revealed).add(id) })],
+    ["page", (id) => setState({ page: Number(id) })],
   ]);
 
   frame.draw();
