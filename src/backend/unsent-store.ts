@@ -3,7 +3,7 @@ import type { PageLocks } from "../kit/page-locks";
 import { recordOf } from "../kit/read";
 import { readJson, type Store } from "../kit/storage";
 import { freshSuffix } from "./recovery-copies";
-import { keepTyped, otherCopy, readTexts, typedTextsAt } from "./transport/typed-texts";
+import { keepTyped, otherCopyKey, readTexts, typedTextsAt } from "./transport/typed-texts";
 
 /**
  * What a member has typed in one place and the service hasn't received yet, by the keys under which the tab keeps it.
@@ -70,7 +70,7 @@ export function unsentStore(
 
   function forget(): boolean {
     if (!device.remove(own)) return false;
-    tab.remove(otherCopy(place));
+    tab.remove(otherCopyKey(place));
     release?.();
     release = null;
     return true;
@@ -90,11 +90,11 @@ export function unsentStore(
     return true;
   }
 
-  const nameCopy = () => tab.write(otherCopy(place), `${own} ${count}`);
+  const nameCopy = () => tab.write(otherCopyKey(place), `${own} ${count}`);
 
   /** What the tab still has from its previous page, unless another page has taken it over since. */
   function leftInTab(places: readonly string[]): StoredTexts {
-    const [copy = "", changes] = tab.read(otherCopy(place))?.split(" ") ?? [];
+    const [copy = "", changes] = tab.read(otherCopyKey(place))?.split(" ") ?? [];
     const inTab = { count: Number(changes) || 0, words: typedTextsAt(tab, place) };
     if (!copy) return inTab;
     if (!places.includes(copy) || device.read(copy) === null) return NOTHING;
@@ -110,7 +110,7 @@ export function unsentStore(
       return pages.unlocked(left.sort());
     },
     takeOver(places, join) {
-      const copy = tab.read(otherCopy(place))?.split(" ")[0];
+      const copy = tab.read(otherCopyKey(place))?.split(" ")[0];
       const others = places.filter((each) => each !== copy).map((each) => readJson(device, each, readKept));
       const left = [texts ? { count, words: texts } : leftInTab(places), ...others];
       const taken = join(left.map((each) => each.words).filter((each) => Object.keys(each).length > 0));

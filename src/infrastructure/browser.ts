@@ -80,21 +80,21 @@ export function infrastructureLayer(): void {
  * Telemetry is sent if the host allows it, or if the member has allowed it on this page. Once the member refuses, it
  * stops on every page at once.
  */
-function telemetryConsent(health: HealthMonitor, isOpen: boolean): (value: unknown) => void {
+function telemetryConsent(health: HealthMonitor, isAllowed: boolean): (value: unknown) => void {
   let isRefused = savedAnalyticsChoice(deviceStore) === false;
-  const apply = () => health.configure({ consent: isOpen && !isRefused });
+  const apply = () => health.configure({ consent: isAllowed && !isRefused });
   onPageEvent("rerozora:consent-changed", () => {
     isRefused = savedAnalyticsChoice(deviceStore) === false;
     apply();
   });
-  onPageEvent("rerozora:telemetry-consent", (isAllowed) => {
-    isRefused = isAllowed !== true;
-    isOpen ||= !isRefused;
+  onPageEvent("rerozora:telemetry-consent", (choice) => {
+    isRefused = choice !== true;
+    isAllowed ||= !isRefused;
     apply();
   });
   apply();
   return (value) => {
-    isOpen = value === true;
+    isAllowed = value === true;
     apply();
   };
 }

@@ -18,7 +18,7 @@ export interface Preview {
 }
 
 const MAX_SUMMARY_LENGTH = 2000;
-const shown = (summary: string): string => summary.slice(0, MAX_SUMMARY_LENGTH);
+const shorten = (summary: string): string => summary.slice(0, MAX_SUMMARY_LENGTH);
 
 const has = (adapter: FounderAdapter | null | undefined, ...names: (keyof FounderAdapter)[]): boolean =>
   names.every((name) => typeof adapter?.[name] === "function");
@@ -33,7 +33,7 @@ export async function readSection(adapter: FounderAdapter, section: string): Pro
     await authorize(adapter, section, "read");
     const answer = await adapter.read?.(section);
     return isRecord(answer) && typeof answer.summary === "string"
-      ? shown(answer.summary)
+      ? shorten(answer.summary)
       : "Unknown — no verified status";
   } catch {
     return "Unknown — access or service unavailable";
@@ -53,7 +53,7 @@ export async function changeSection(
   await authorize(adapter, section, action);
   const preview = await adapter.preview?.({ section, action });
   if (!isPreview(preview)) throw new Error("No preview.");
-  say(shown(preview.summary));
+  say(shorten(preview.summary));
   if ((await adapter.confirm?.({ section, action, preview })) !== true) return false;
   // The founder may have lost the right to do this while deciding.
   await authorize(adapter, section, action);

@@ -51,7 +51,12 @@ it.each([
     "Action unavailable or unconfirmed",
     0,
   ],
-  ["doubts a commit that isn't confirmed", { commits: { committed: 1 } }, "Action unavailable or unconfirmed", 1],
+  [
+    "reports a commit that the service doesn't confirm",
+    { commits: { committed: 1 } },
+    "Action unavailable or unconfirmed",
+    1,
+  ],
   ["asks again right before the change", { rights: [true, false] }, "Action unavailable or unconfirmed", 0],
 ])(
   "%s",

@@ -61,7 +61,7 @@ export async function withFieldsLocked<Result>(
   };
   const whileLocked = new AbortController();
   for (const started of ["mousedown", "click", "keydown"]) {
-    form?.addEventListener(started, leaveChoice, { capture: true, signal: whileLocked.signal });
+    form?.addEventListener(started, preventChoice, { capture: true, signal: whileLocked.signal });
   }
   lock(true);
   try {
@@ -78,7 +78,7 @@ type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
  * Only text fields can be read-only, so clicks and keys on all other fields are stopped here. Disabling those fields
  * would take the focus away, and their values would be missing from the form's data.
  */
-function leaveChoice(event: Event): void {
+function preventChoice(event: Event): void {
   if (!closestTo(event, CHOICES)) return;
   if (event instanceof KeyboardEvent && !isChoosing(event)) return;
   event.preventDefault();

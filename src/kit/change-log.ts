@@ -19,18 +19,18 @@ export function databaseChangeLog(name: string): ChangeLog {
 
   const open = () =>
     new Promise<IDBDatabase>((done, fail) => {
-      const asked = indexedDB.open(name, 1);
-      asked.onupgradeneeded = () => asked.result.createObjectStore("notes", { keyPath: "key" });
-      asked.onsuccess = () => done(asked.result);
-      asked.onerror = () => fail(asked.error);
+      const request = indexedDB.open(name, 1);
+      request.onupgradeneeded = () => request.result.createObjectStore("notes", { keyPath: "key" });
+      request.onsuccess = () => done(request.result);
+      request.onerror = () => fail(request.error);
     });
 
   async function change<Result>(work: (notes: IDBObjectStore) => IDBRequest<Result>): Promise<Result> {
     opened ??= open();
     const transaction = (await opened).transaction("notes", "readwrite", { durability: "strict" });
-    const asked = work(transaction.objectStore("notes"));
+    const request = work(transaction.objectStore("notes"));
     return new Promise((done, fail) => {
-      transaction.oncomplete = () => done(asked.result);
+      transaction.oncomplete = () => done(request.result);
       transaction.onabort = () => fail(transaction.error);
     });
   }

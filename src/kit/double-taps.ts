@@ -24,19 +24,19 @@ export function ignoreHeldEnter(place: HTMLElement, controls = "*"): void {
 }
 
 /**
- * Combines `isMeantForRow` and `ignoreHeldEnter` for a place where the controls that match `taking` remove their own
+ * Combines `isMeantForRow` and `ignoreHeldEnter` for a place where the controls that match `removing` remove their own
  * row. Pass each press in that place to the function that this returns.
  */
 export function guardRowRemoval(
   place: HTMLElement,
-  taking: string,
+  removing: string,
 ): (event: Event, control: Element, work: () => unknown) => Promise<void> {
-  ignoreHeldEnter(place, taking);
+  ignoreHeldEnter(place, removing);
   return async (event, control, work) => {
-    const takes = control.matches(taking);
-    if (takes && !isMeantForRow(event)) return;
+    const isRemoving = control.matches(removing);
+    if (isRemoving && !isMeantForRow(event)) return;
     await work();
-    if (takes) rowsHaveMoved();
+    if (isRemoving) rowsHaveMoved();
   };
 }
 

@@ -38,7 +38,7 @@ export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Mar
   const { texts, places } = templateOf(parts);
   let text = texts[0] ?? "";
   values.forEach((value, at) => {
-    text += WRITTEN[places[at] ?? "text"](value) + texts[at + 1];
+    text += WRITERS[places[at] ?? "text"](value) + texts[at + 1];
   });
   return new Markup(MADE_HERE, text);
 }
@@ -88,16 +88,16 @@ export function decodeReferences(text: string): string {
 
 type Place = "text" | "field" | "value" | "address" | "tag";
 const ADDRESS_NAMES = new Set(["href", "src", "action", "formaction", "poster", "xlink:href"]);
-const WRITTEN: Record<Place, (value: MarkupValue) => string> = {
-  text: (value) => rendered(value, (text) => escapeText(closeBidiMarks(text))),
+const WRITERS: Record<Place, (value: MarkupValue) => string> = {
+  text: (value) => render(value, (text) => escapeText(closeBidiMarks(text))),
   // Text in a field gets saved again, so `closeBidiMarks` must not change it. Browsers drop its first line break, so
   // one is added.
-  field: (value) => `\n${rendered(value, escapeText)}`,
-  value: (value) => rendered(value, escapeText),
-  address: (value) => escapeText(safeAddress(rendered(value, String))),
+  field: (value) => `\n${render(value, escapeText)}`,
+  value: (value) => render(value, escapeText),
+  address: (value) => escapeText(safeAddress(render(value, String))),
   tag: bareAttribute,
 };
-const known = new WeakMap<TemplateStringsArray, Template>();
+const templates = new WeakMap<TemplateStringsArray, Template>();
 
 interface Template {
   texts: string[];
@@ -106,7 +106,7 @@ interface Template {
 
 /** Parses each template only once. */
 function templateOf(parts: TemplateStringsArray): Template {
-  const before = known.get(parts);
+  const before = templates.get(parts);
   if (before) return before;
   const places = placesOf(parts);
   const texts = parts.map((part, at) => {
@@ -117,7 +117,7 @@ function templateOf(parts: TemplateStringsArray): Template {
     return ended.replace(/>\s*\n\s*/g, ">").replace(/\s*\n\s*</g, "<");
   });
   const template = { texts, places };
-  known.set(parts, template);
+  templates.set(parts, template);
   return template;
 }
 
@@ -129,18 +129,19 @@ function placesOf(parts: TemplateStringsArray): Place[] {
     const tag = before.slice(before.lastIndexOf("<"));
     if (!/^<[a-z]/i.test(tag) || tag.includes(">")) return /^<textarea\b/i.test(tag) ? "field" : "text";
     const [, name = "", quote, begun = ""] = /([\w:-]+)\s*=\s*(["']?)([^"']*)$/.exec(tag) ?? [];
-    if (!name || (!quote && /\s/.test(begun))) return /["']\S*$|\s$/.test(tag) && !insideQuotes(tag) ? "tag" : "value";
+    if (!name || (!quote && /\s/.test(begun)))
+      return /["']\S*$|\s$/.test(tag) && !isInsideQuotes(tag) ? "tag" : "value";
     if (!quote) throw new TypeError(`Put the value of "${name}" between quotes.`);
     if (/^on/i.test(name)) throw new TypeError(`"${name}" would run its value. Listen for the event instead.`);
     return ADDRESS_NAMES.has(name.toLowerCase()) && !begun ? "address" : "value";
   });
 }
 
-const insideQuotes = (tag: string): boolean => /["']/.test(tag.replace(/"[^"]*"|'[^']*'/g, ""));
+const isInsideQuotes = (tag: string): boolean => /["']/.test(tag.replace(/"[^"]*"|'[^']*'/g, ""));
 
 /** Between attributes, only a bare name (`disabled`) or the result of `attributes` is allowed. */
 function bareAttribute(value: MarkupValue): string {
-  const written = rendered(value, escapeText);
+  const written = render(value, escapeText);
   if (value instanceof Markup || (/^[a-z-]*$/.test(written) && !written.startsWith("on"))) return written;
   throw new TypeError("Write attributes that vary with attributes({ … }).");
 }
@@ -152,9 +153,9 @@ function safeAddress(address: string): string {
   return scheme === "data" && /^data:image\/(png|jpeg|webp|gif);/i.test(address) ? address : "about:blank";
 }
 
-function rendered(value: MarkupValue, write: (text: string) => string): string {
+function render(value: MarkupValue, write: (text: string) => string): string {
   if (value instanceof Markup) return String(value);
-  if (Array.isArray(value)) return value.map((each) => rendered(each, write)).join("");
+  if (Array.isArray(value)) return value.map((each) => render(each, write)).join("");
   if (value === null || value === undefined || typeof value === "boolean") return "";
   return write(String(value));
 }

@@ -1,15 +1,15 @@
 /** A stored time in the member's own format and time zone, or empty if it isn't a valid time. */
-export const localTime = (stored: string): string => formatted(stored, (time) => time.toLocaleString());
+export const localTime = (stored: string): string => formatTime(stored, (time) => time.toLocaleString());
 
 /** The same without the time of day. */
-export const localDay = (stored: string): string => formatted(stored, (time) => time.toLocaleDateString());
+export const localDay = (stored: string): string => formatTime(stored, (time) => time.toLocaleDateString());
 
 /** Whether a text is a date as date fields hold it, such as 2031-05-04. */
 export const isCalendarDate = (text: string): boolean => /^\d{4}-\d\d-\d\d$/.test(text);
 
 /** Writes such a date for a story, always in English. Empty if it isn't a valid date. */
 export const storyDay = (day: string): string =>
-  formatted(`${day}T12:00`, (time) =>
+  formatTime(`${day}T12:00`, (time) =>
     time.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" }),
   );
 
@@ -28,7 +28,7 @@ export const timeFormatter =
     return format.format(time);
   };
 
-function formatted(stored: string, write: (time: Date) => string): string {
+function formatTime(stored: string, write: (time: Date) => string): string {
   const time = new Date(stored);
   return Number.isNaN(time.getTime()) ? "" : write(time);
 }

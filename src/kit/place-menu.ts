@@ -11,14 +11,14 @@ export interface Size {
 }
 
 /** Keeps a value between `least` and `most`. If `most` is the smaller one, `least` wins. */
-const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most));
+const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most));
 
 /** Puts a menu below its control and in line with its left edge, but always inside the window. */
 export function placeBelow(control: Box, menu: Size, view: Size): { left: number; top: number } {
   const margin = 8;
   return {
-    left: within(control.left, margin, view.width - menu.width - margin),
-    top: within(control.bottom + 6, margin, view.height - menu.height - margin),
+    left: clamp(control.left, margin, view.width - menu.width - margin),
+    top: clamp(control.bottom + 6, margin, view.height - menu.height - margin),
   };
 }
 
@@ -28,7 +28,7 @@ export function placeBelow(control: Box, menu: Size, view: Size): { left: number
  */
 export function placeTallMenu(control: Box, column: Box | null, view: Size): { right: number; top: number } {
   const edge = Math.min(control.right + 10, column ? column.right - 10 : Number.POSITIVE_INFINITY);
-  return { right: Math.max(10, view.width - edge), top: within(control.bottom + 9, 12, view.height - 180) };
+  return { right: Math.max(10, view.width - edge), top: clamp(control.bottom + 9, 12, view.height - 180) };
 }
 
 /** The least height that is worth opening on one side of the control, and the greatest height of any list. */
@@ -48,7 +48,7 @@ export function placeList(control: Box, length: number, view: Size): { top: numb
   const room = isBelow ? below : above;
   const height = Math.min(wanted, room >= MIN_HEIGHT ? room : view.height - 2 * margin);
   const top = isBelow ? control.bottom + gap : control.top - gap - height;
-  return { top: within(top, margin, view.height - margin - height), height };
+  return { top: clamp(top, margin, view.height - margin - height), height };
 }
 
 export const viewSize = (): Size => ({ width: window.innerWidth, height: window.innerHeight });

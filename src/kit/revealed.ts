@@ -1,13 +1,13 @@
 /** Runs once the page is visible, or at once if it is already. Until then no element can take the focus. */
 export function whenRevealed(run: () => void): void {
   const root = document.documentElement;
-  const hidden = () => root.classList.contains("sor-starting");
-  if (!hidden()) {
+  const isHidden = () => root.classList.contains("sor-starting");
+  if (!isHidden()) {
     run();
     return;
   }
   const observer = new MutationObserver(() => {
-    if (hidden()) return;
+    if (isHidden()) return;
     observer.disconnect();
     run();
   });

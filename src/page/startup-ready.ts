@@ -18,19 +18,19 @@ export function startupReady(): void {
     performance.mark("rerozora-ui-ready");
   };
   whenPageRestored(reveal);
-  whenPageIsSetUp(() => void settled().then(reveal, reveal));
+  whenPageIsSetUp(() => void waitForContent().then(reveal, reveal));
 }
 
-async function settled(): Promise<void> {
+async function waitForContent(): Promise<void> {
   await Promise.race([document.fonts?.ready, pause(600)]);
-  await frames(3);
+  await waitForFrames(3);
   const pictures = Array.from(document.images).filter(isInView);
   const decoded = Promise.allSettled(pictures.map((picture) => picture.decode?.()));
   await withTimeout(decoded, 900, () => undefined);
-  await frames(2);
+  await waitForFrames(2);
 }
 
-async function frames(count: number): Promise<void> {
+async function waitForFrames(count: number): Promise<void> {
   for (let frame = 0; frame < count; frame += 1) await nextFrame();
 }
 

@@ -50,7 +50,7 @@ const COPIES = SAME_FACT.flatMap(([, ...others]) => others.filter(isCopy));
 
 /** A stored persona as the steps' data, without the picture. */
 export const stepData = (persona: LocalPersona): Fields =>
-  inSync(without(persona, [...NOT_ENTERED, ...PICTURES, ...COPIES]));
+  alignFacts(without(persona, [...NOT_ENTERED, ...PICTURES, ...COPIES]));
 
 /** Everything about a persona that can be edited. */
 export const editableFields = (persona: LocalPersona): Fields => ({ ...stepData(persona), image: persona.image });
@@ -59,7 +59,7 @@ export const editableFields = (persona: LocalPersona): Fields => ({ ...stepData(
  * Gives a fact the same value in all of its places. The name that a step uses counts first. The profile counts last and
  * keeps its own value, since another form may have written it.
  */
-export const inSync = (data: Fields): Fields =>
+export const alignFacts = (data: Fields): Fields =>
   SAME_FACT.reduce((all, [first, ...others]) => {
     const copies = others.filter(isCopy);
     const values = [...copies, first, ...others].map((place) => valueAt(all, place)).filter(isFilled);
@@ -81,7 +81,7 @@ const isCutOff = (text: unknown, whole: unknown): boolean =>
 /** What a draft says differently from the persona, for all places of each fact. Pictures are kept elsewhere. */
 export function changedFrom(persona: LocalPersona, draft: Fields): Changes {
   const before = stepData(persona);
-  const after = inSync(without(draft, [...NOT_ENTERED, ...PICTURES]));
+  const after = alignFacts(without(draft, [...NOT_ENTERED, ...PICTURES]));
   return new Map(
     [...changesBetween(before, after)]
       .filter(([path, value]) => isFilled(value) || isFilled(valueAt(before, path)))

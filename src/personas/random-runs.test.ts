@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { account } from "../backend/cloud-sync/fake-account";
+import { fakeAccount } from "../backend/cloud-sync/fake-account";
 import { syncOnce } from "../backend/cloud-sync/pass";
 import { createAccountData, OWNER_KEY } from "../backend/transport/account-data";
 import { mapPersona, personaRow } from "../backend/transport/persona-row";
@@ -36,7 +36,7 @@ const draftsOn = (device: Store) =>
   listDrafts(device).map((each) => ({ ...each.data(), name: each.data().name, image: each.picture() }));
 
 /** The account's personas. Members may write while they wait for an answer, and answers may get lost. */
-function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
+function accountPersonas(network: { meanwhile(): void; isLost(): boolean }) {
   const rows = new Map<string, Fields>();
   const backend = {
     user: () => ({ id: "member" }),
@@ -46,8 +46,8 @@ function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
       const id = textOf(request.id, `row-${rows.size}`);
       const row = asStored({ ...personaRow(request, textOf(request.image)), id });
       rows.set(id, row);
-      line.meanwhile();
-      if (line.isLost()) throw new TypeError("Failed to fetch");
+      network.meanwhile();
+      if (network.isLost()) throw new TypeError("Failed to fetch");
       return mapPersona(row);
     },
   } as unknown as SaveTools["backend"];
@@ -62,14 +62,14 @@ function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
  */
 async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
-  const copies = account();
+  const copies = fakeAccount();
   const here = ["phone", "laptop", "tablet"].slice(roll(2)).map((name) => ({
     ...{ name, device: memoryStore({ [OWNER_KEY]: "member" }), visits: 0 },
-    isFastBy: oneOf([0, 0, -600_000, 3_600_000]),
+    clockOffset: oneOf([0, 0, -600_000, 3_600_000]),
   }));
   let time = Date.now();
-  const line = { meanwhile: () => {}, isLost: () => roll(5) === 0 };
-  const { backend, rows } = accountPersonas(line);
+  const network = { meanwhile: () => {}, isLost: () => roll(5) === 0 };
+  const { backend, rows } = accountPersonas(network);
   let [count, who] = [0, ""];
   const say = (what: string) => diary.push(`${who} ${what}`);
   /** Words that were neither replaced nor deleted: the member's own, and those that another app has written. */
@@ -130,7 +130,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
     save(draft, device, name) {
       say(`saves ${name}`);
       deleted.delete(draft.place);
-      line.meanwhile = () => void (roll(4) === 0 && enter(draft));
+      network.meanwhile = () => void (roll(4) === 0 && enter(draft));
       return savePersona(toolsFor(device, draft));
     },
   };
@@ -183,7 +183,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
   for (let step = 0; step < 80; step += 1) {
     time += 1000 + roll(60_000);
     const place = oneOf(here);
-    vi.setSystemTime(time + place.isFastBy);
+    vi.setSystemTime(time + place.clockOffset);
     const { device } = place;
     who = place.name;
     if (roll(4) > 0) await sync(device);
@@ -204,7 +204,7 @@ async function useDevices({ roll, oneOf }: Dice, diary: string[]): Promise<void>
   }
 
   // At the end, every draft is saved over a connection that works.
-  Object.assign(line, { meanwhile() {}, isLost: () => false });
+  Object.assign(network, { meanwhile() {}, isLost: () => false });
   for (const { name, device } of here) {
     who = name;
     await sync(device);

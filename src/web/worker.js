@@ -26,8 +26,8 @@ self.addEventListener("fetch", (event) => {
   if (request.method !== "GET" || !request.url.startsWith(SCOPE)) return;
   // Calls to the service always go to the network, even if it shares the site's address.
   if (/^\/(auth|functions|rest|storage|realtime)\/v1\/|^\/__local\//.test(address.pathname)) return;
-  if (request.mode === "navigate" || request.destination === "document") event.respondWith(page(event));
-  else if (STATIC.test(address.pathname)) event.respondWith(file(event));
+  if (request.mode === "navigate" || request.destination === "document") event.respondWith(loadPage(event));
+  else if (STATIC.test(address.pathname)) event.respondWith(loadFile(event));
 });
 
 /**
@@ -35,7 +35,7 @@ self.addEventListener("fetch", (event) => {
  * Pages are kept without the query and the hash of their address: these don't change the page, and may hold a search or
  * a secret. `keepPage` removes them from the response as well.
  */
-async function page(event) {
+async function loadPage(event) {
   try {
     const answer = await fetch(event.request);
     if (answer.ok) event.waitUntil(keepPage(event.request.url.replace(/[?#].*/, ""), answer.clone()));
@@ -58,7 +58,7 @@ async function offlinePage() {
  * Returns a file from the cache at once, and loads it again for the next time. Files under `code/` never change, since
  * they are named after their content.
  */
-async function file(event) {
+async function loadFile(event) {
   const cache = await caches.open(NAME);
   const known = await cache.match(event.request, { ignoreVary: true });
   if (known && event.request.url.startsWith(`${SCOPE}code/`)) return known;

@@ -4,10 +4,10 @@ import type { Edge } from "../transport/calls";
 import type { ServerCopy } from "./decision";
 
 /** Long enough for the largest upload on a slow connection. */
-const PATIENCE = 60_000;
+const CALL_TIMEOUT = 60_000;
 
 const call = (edge: Edge, action: string, input: Record<string, unknown>): Promise<unknown> =>
-  withTimeout(edge("zeduzururizi-account-sync", action, input), PATIENCE, (): never => {
+  withTimeout(edge("zeduzururizi-account-sync", action, input), CALL_TIMEOUT, (): never => {
     throw new Error("The server did not answer in time.");
   });
 

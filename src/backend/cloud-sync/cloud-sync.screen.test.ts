@@ -3,7 +3,7 @@ import { deviceStore } from "../../kit/storage";
 import type { Backend } from "../client";
 import { OWNER_KEY } from "../transport/account-data";
 import { cloudSync } from "./cloud-sync";
-import { account } from "./fake-account";
+import { fakeAccount } from "./fake-account";
 
 const NOTES = "rerozora-favorite-details";
 
@@ -13,8 +13,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("a page that can't show newer data now keeps what it shows: a note that is typed there would replace the other", async () => {
-  const copies = account();
+it("while a page can't reload, it doesn't store newer notes: the next note that is typed there would replace them", async () => {
+  const copies = fakeAccount();
   copies.put(NOTES, '{"rp:dawn":{"note":"Written on the phone"}}');
   deviceStore.write(OWNER_KEY, "a");
   window.RerozoraBackend = {

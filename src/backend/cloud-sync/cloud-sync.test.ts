@@ -3,7 +3,7 @@ import { memoryStore } from "../../kit/memory-store";
 import { recoveryCopies } from "../recovery-copies";
 import { SyncUnavailable } from "./account-copy";
 import { type SyncEntry, syncAction } from "./decision";
-import { account } from "./fake-account";
+import { fakeAccount } from "./fake-account";
 import { fingerprint } from "./fingerprint";
 import { syncOnce } from "./pass";
 
@@ -71,11 +71,11 @@ describe("what happens to a key", () => {
 });
 
 describe("a pass", () => {
-  let server: ReturnType<typeof account>;
+  let server: ReturnType<typeof fakeAccount>;
   let isSafe: boolean;
   afterEach(() => void vi.useRealTimers());
   beforeEach(() => {
-    server = account();
+    server = fakeAccount();
     isSafe = true;
   });
 

@@ -33,14 +33,14 @@ declare global {
   }
 }
 
-const EVERY = 20_000;
-const AFTER_SESSION_CHANGE = 300;
+const SYNC_INTERVAL = 20_000;
+const SESSION_CHANGE_DELAY = 300;
 /**
  * The first delay before a newer copy is tried again. It doubles each time, since the member may be typing for long.
  */
-const SOON = 1_000;
+const FIRST_RETRY_DELAY = 1_000;
 const RELOADED_KEY = "rerozora.sync.reloaded";
-const BETWEEN_RELOADS = 15_000;
+const MIN_RELOAD_INTERVAL = 15_000;
 
 export function cloudSync(): void {
   const backend = findPublished("RerozoraBackend");
@@ -48,7 +48,7 @@ export function cloudSync(): void {
   let status: SyncStatus = { state: "idle" };
   let running: Promise<void> | null = null;
   let isOff = false;
-  let nextLook = SOON;
+  let retryDelay = FIRST_RETRY_DELAY;
 
   const say = (state: SyncState, error?: string) => {
     status = error ? { state, error } : { state };
@@ -69,14 +69,14 @@ export function cloudSync(): void {
         device: deviceStore,
         edge: backend.edge,
         isTheirs,
-        mayChangeDevice: mayLoadAnew,
+        mayChangeDevice: canReload,
       });
       if (!result) return;
       sayResult(result);
-      if (!result.waiting) nextLook = SOON;
-      else if (nextLook < EVERY) {
-        setTimeout(start, nextLook);
-        nextLook *= 2;
+      if (!result.waiting) retryDelay = FIRST_RETRY_DELAY;
+      else if (retryDelay < SYNC_INTERVAL) {
+        setTimeout(start, retryDelay);
+        retryDelay *= 2;
       }
       if (result.changed && tabStore.write(RELOADED_KEY, String(Date.now()))) location.reload();
     } catch (failure) {
@@ -114,22 +114,22 @@ export function cloudSync(): void {
     if (SYNCED_KEYS.some((key) => isUnsent(deviceStore.read(key), syncEntry(deviceStore, member, key)))) start();
   };
   backend.ready.then(start, () => {});
-  onPageEvent("rerozora:session", () => setTimeout(start, AFTER_SESSION_CHANGE));
+  onPageEvent("rerozora:session", () => setTimeout(start, SESSION_CHANGE_DELAY));
   document.addEventListener("visibilitychange", () => (document.hidden ? leave() : start()));
   bringBackOwnData(backend, start);
   window.addEventListener("pagehide", leave);
   setInterval(() => {
     if (document.visibilityState === "visible") start();
-  }, EVERY);
+  }, SYNC_INTERVAL);
 }
 
 /**
  * Whether the page can be reloaded for newer data. If it still showed the older data, its next change would replace the
  * newer one. A reload waits for typed text, for an open dialog and until the page is visible, and isn't repeated too
- * soon. The device's clock may also be set back.
+ * soon. `Math.abs` is for a clock that was set back since the last reload.
  */
-const mayLoadAnew = (): boolean =>
+const canReload = (): boolean =>
   document.visibilityState === "visible" &&
   document.querySelector("dialog[open]") === null &&
-  Math.abs(Date.now() - Number(tabStore.read(RELOADED_KEY) ?? 0)) > BETWEEN_RELOADS &&
+  Math.abs(Date.now() - Number(tabStore.read(RELOADED_KEY) ?? 0)) > MIN_RELOAD_INTERVAL &&
   (findPublished("RerozoraInfrastructure")?.work.isSafe() ?? true);

@@ -26,7 +26,7 @@ interface Shape {
 }
 
 const rows: Shape = {
-  read: (value) => (Array.isArray(value) ? { entries: named(value), choices: {}, hasList: true } : null),
+  read: (value) => (Array.isArray(value) ? { entries: nameEntries(value), choices: {}, hasList: true } : null),
   write: ({ entries }) => [...entries.values()],
 };
 
@@ -35,11 +35,11 @@ const rowsUnder = (list: string): Shape => ({
     if (!isRecord(value)) return null;
     const { [list]: stored, ...choices } = value;
     const hasList = Array.isArray(stored);
-    return { entries: named(hasList ? stored : []), choices, hasList };
+    return { entries: nameEntries(hasList ? stored : []), choices, hasList };
   },
   write({ entries, choices, hasList }) {
     const entered = [...entries.values()];
-    return hasList ? { ...withoutGone(choices, recordsOf(entered)), [list]: entered } : choices;
+    return hasList ? { ...removeMissingChoices(choices, recordsOf(entered)), [list]: entered } : choices;
   },
 });
 
@@ -83,20 +83,20 @@ export const marksIn = ({ entries, choices }: Content): Marks =>
   ]);
 
 /** Returns a fingerprint that doesn't depend on the order of a record's fields. */
-export const fingerprintOf = (value: unknown): string => fingerprint(JSON.stringify(inOrder(value)) ?? "");
+export const fingerprintOf = (value: unknown): string => fingerprint(JSON.stringify(withSortedFields(value)) ?? "");
 
-const inOrder = (value: unknown): unknown => {
-  if (Array.isArray(value)) return value.map(inOrder);
+const withSortedFields = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.map(withSortedFields);
   if (!isRecord(value)) return value;
   return Object.fromEntries(
     Object.keys(value)
       .sort()
-      .map((name) => [name, inOrder(value[name])]),
+      .map((name) => [name, withSortedFields(value[name])]),
   );
 };
 
 /** Names each entry by its id, or by its content if it has no id or one that is already in the list. */
-function named(list: readonly unknown[]): Map<string, unknown> {
+function nameEntries(list: readonly unknown[]): Map<string, unknown> {
   const entries = new Map<string, unknown>();
   for (const entry of list) {
     const id = looseTextOf(recordOf(entry).id);
@@ -107,7 +107,7 @@ function named(list: readonly unknown[]): Map<string, unknown> {
 }
 
 /** Removes choices that are no longer in the list. An entry may have got a new id by being saved to the account. */
-function withoutGone(choices: Fields, list: readonly Fields[]): Fields {
+function removeMissingChoices(choices: Fields, list: readonly Fields[]): Fields {
   const ids = new Map<string, unknown>([
     ...list.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[looseTextOf(formerId), id] as const])),
     ...list.map(({ id }) => [looseTextOf(id), id] as const),

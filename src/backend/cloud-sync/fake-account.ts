@@ -1,7 +1,7 @@
 import type { Fields } from "../../kit/read";
 
 /** A server for tests. Like the real one, it refuses to change a value if the device hasn't seen the latest copy. */
-export function account() {
+export function fakeAccount() {
   const rows = new Map<string, { value: string; updated_at: string }>();
   const calls: string[] = [];
   let clock = 0;

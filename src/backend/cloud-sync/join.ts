@@ -28,11 +28,11 @@ export function join(key: string, own: string, theirs: string, common: Common = 
   if (!isListKey(key)) return null;
   const [here, there] = [contentOf(key, own), contentOf(key, theirs)];
   if (!here || !there) return null;
-  const [mine, yours] = [here, there].map(marksIn) as [Marks, Marks];
+  const [ownMarks, theirMarks] = [here, there].map(marksIn) as [Marks, Marks];
 
   /** Returns which side's version of an entry or choice is used. */
   function side(name: string): "own" | "theirs" | "both" {
-    const [one = "", other = "", before = ""] = [mine[name], yours[name], common.marks?.[name]];
+    const [one = "", other = "", before = ""] = [ownMarks[name], theirMarks[name], common.marks?.[name]];
     if (one === other) return "theirs";
     if (other === before || common.sentMarks?.[name]?.includes(other)) return "own";
     if (one === before) return "theirs";
@@ -41,14 +41,14 @@ export function join(key: string, own: string, theirs: string, common: Common = 
 
   const resolved: Resolved[] = [];
   const entries = new Map<string, unknown>();
-  for (const name of inOrder(here, there)) {
+  for (const name of orderedNames(here, there)) {
     const [one, other] = [here.entries.get(name), there.entries.get(name)];
     // If a list is missing, its entries weren't deleted.
     const from = here.hasList ? (there.hasList ? side(name) : "own") : "theirs";
     if (from === "both") resolved.push(resolveConflict(key, one, other));
     const entry = from === "both" ? resolved.at(-1)?.winner : from === "own" ? one : other;
-    const isStrange = !yours[name] && !common.marks?.[name] && there.entries.size > 0 && isSample(key, entry);
-    if (entry !== undefined && !isStrange) entries.set(name, entry);
+    const isNewSample = !theirMarks[name] && !common.marks?.[name] && there.entries.size > 0 && isSample(key, entry);
+    if (entry !== undefined && !isNewSample) entries.set(name, entry);
   }
   for (const { copy } of resolved) {
     // The same two versions may have been joined before, and the member has deleted the older one since.
@@ -70,7 +70,7 @@ export function join(key: string, own: string, theirs: string, common: Common = 
 }
 
 /** Returns the names in the account's order. Entries that only this device has stay at the top or go to the end. */
-function inOrder(here: Content, there: Content): string[] {
+function orderedNames(here: Content, there: Content): string[] {
   const own = [...here.entries.keys()];
   const known = own.findIndex((name) => there.entries.has(name));
   const isNew = (name: string) => !there.entries.has(name);

@@ -7,14 +7,14 @@ import { updateOwner } from "../transport/account-move";
  * comes back to their tab, this restores their data before they change anything.
  */
 export function bringBackOwnData(backend: Pick<Backend, "ready">, done: () => void): void {
-  const returned = async () => {
+  const restore = async () => {
     if (document.visibilityState !== "visible") return;
     await backend.ready;
     if (isOwnData()) return;
     await updateOwner();
     done();
   };
-  const run = () => void returned().catch(() => {});
+  const run = () => void restore().catch(() => {});
   document.addEventListener("visibilitychange", run);
   window.addEventListener("focus", run);
 }

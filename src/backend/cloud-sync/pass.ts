@@ -7,8 +7,8 @@ import { marksOf } from "./content";
 import { type SyncAction, syncAction } from "./decision";
 import { fingerprint } from "./fingerprint";
 import { withSent } from "./join";
-import { asDraft } from "./resolve-conflict";
-import { addDraft, noRoom, type SyncPlace, share, sharedOf, storeOnDevice } from "./sharing";
+import { draftOfShortScenario } from "./resolve-conflict";
+import { addDraft, noRoom, type SyncContext, share, sharedOf, storeOnDevice } from "./sharing";
 import { noteMarks, rememberEntry, rememberSyncedCopy, syncEntry } from "./sync-record";
 
 /**
@@ -25,7 +25,7 @@ export const SYNCED_KEYS = [
   "rerozora.scenario.preview.characters.v1",
 ] as const;
 
-export interface PassPlace extends SyncPlace {
+export interface PassContext extends SyncContext {
   /** Whether the page can be reloaded without losing text. */
   mayChangeDevice(): boolean;
 }
@@ -43,15 +43,15 @@ export interface PassResult {
  * Syncs all keys of a member once. Returns null if the member has left in the meantime. A list that was changed on both
  * sides is joined in the account first, so that it gets this device's changes even if the device can't take the result.
  */
-export async function syncOnce(member: string, place: PassPlace): Promise<PassResult | null> {
-  const { device, isTheirs } = place;
+export async function syncOnce(member: string, context: PassContext): Promise<PassResult | null> {
+  const { device, isTheirs } = context;
   const result: PassResult = { changed: false, waiting: false, tooLarge: false, problem: "" };
   const lastSync = (key: string) => {
     const { hash = null, at = null } = syncEntry(device, member, key) ?? {};
     return `${hash} ${at}`;
   };
   const before = new Map<string, string>(SYNCED_KEYS.map((key) => [key, lastSync(key)]));
-  const copies = await pull(place.edge, SYNCED_KEYS);
+  const copies = await pull(context.edge, SYNCED_KEYS);
   const actionFor = (key: (typeof SYNCED_KEYS)[number]): SyncAction =>
     // If this key was synced since the pull, by this tab or another one, the pulled copy is outdated.
     lastSync(key) === before.get(key)
@@ -66,7 +66,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     if (action.do === "nothing") noteMarks(device, member, key);
     const shared = sharedOf(device, member, key, action);
     if (shared) {
-      const copy = await share(shared, place);
+      const copy = await share(shared, context);
       if (!isTheirs()) return null;
       if (typeof copy === "string") result.problem ||= copy;
       else if (copy) {
@@ -77,7 +77,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     if (action.do !== "push" && action.do !== "remove") continue;
     // If some of the member's data is still stashed after a sign-out, the value may be there: it wasn't deleted.
     if (action.do === "remove" && hasStash(device, member)) continue;
-    const sent = await send(member, key, action, place);
+    const sent = await send(member, key, action, context);
     if (!isTheirs()) return null;
     if (sent === "conflict") result.waiting = true;
     else result.problem ||= sent;
@@ -92,7 +92,7 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     if (action.do !== "take") continue;
     const shared = sharedOf(device, member, key, action);
     // Changes made since, or that couldn't be sent, have to reach the account first.
-    if (!place.mayChangeDevice() || shared?.isTooLarge === false) result.waiting = true;
+    if (!context.mayChangeDevice() || shared?.isTooLarge === false) result.waiting = true;
     else {
       const problem = shared ? storeOnDevice(shared, device) : take(member, key, action, device);
       result.problem ||= problem;
@@ -108,7 +108,7 @@ async function send(
   member: string,
   key: string,
   action: Extract<SyncAction, { do: "push" | "remove" }>,
-  { device, edge, isTheirs }: PassPlace,
+  { device, edge, isTheirs }: PassContext,
 ): Promise<string> {
   const before = syncEntry(device, member, key) ?? { hash: null, at: null };
   try {
@@ -146,7 +146,7 @@ function take(
   if (keepOwn !== null && !keepRecoveryCopy(device, member, key, keepOwn)) {
     return `Local ${key} cannot be safely backed up; sync has not overwritten it.`;
   }
-  const draft = key === "rerozora-scenario-current" && keepOwn !== null ? asDraft(keepOwn) : null;
+  const draft = key === "rerozora-scenario-current" && keepOwn !== null ? draftOfShortScenario(keepOwn) : null;
   if (draft && !addDraft(device, "rerozora-scenarios", draft)) return noRoom(key);
   if (!device.write(key, copy.value)) return noRoom(key);
   rememberSyncedCopy(device, member, key, copy);

@@ -4,7 +4,7 @@ import { type Dice, runRandomly } from "../../kit/random-runs";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, writeJson } from "../../kit/storage";
 import { recoveryCopies } from "../recovery-copies";
-import { account } from "./fake-account";
+import { fakeAccount } from "./fake-account";
 import { SYNCED_KEYS, syncOnce } from "./pass";
 import { historyOf, writtenAt } from "./versions";
 
@@ -53,7 +53,7 @@ const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
  * A member writes, deletes and chooses on several devices at once. Some calls are refused, and some answers get lost.
  */
 async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolean): Promise<void> {
-  const server = account();
+  const server = fakeAccount();
   const here = Array.from({ length: devices }, () => memoryStore({ "rerozora.account.owner": "a" }));
   const [written, takenBack] = [new Set<string>(), new Set<string>()];
   /** The latest text of each entry, and the text of deleted ones. */

@@ -3,7 +3,7 @@ import { fingerprintOf, type ListKey } from "./content";
 import { keptScenario } from "./kept-scenarios";
 import { hasReplaced, PAGE_TEXTS, withTextOf } from "./page-texts";
 import { ancestorsOf, compareVersions, newestFirst, separateCopy, withHistoryOf, writtenAt } from "./versions";
-import { hasOwnWords, says, textsIn } from "./words";
+import { containsWords, hasOwnWords, textsIn } from "./words";
 
 /** The older version of a creation, as a draft for My Drafts. `key` is the list of its creator. */
 export interface OlderVersion {
@@ -23,7 +23,7 @@ export interface Resolved {
 }
 
 export function resolveConflict(key: ListKey, own: unknown, theirs: unknown): Resolved {
-  if (key === "rerozora-favorite-details") return { winner: joinedNotes(recordOf(theirs), recordOf(own)) };
+  if (key === "rerozora-favorite-details") return { winner: joinNotes(recordOf(theirs), recordOf(own)) };
   if (!isRecord(own) || !isRecord(theirs)) return { winner: theirs };
   return key === "rerozora-personas" ? resolvePersonas(own, theirs) : resolveDrafts(key, own, theirs);
 }
@@ -43,7 +43,7 @@ function resolvePersonas(own: Fields, theirs: Fields): Resolved {
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
   const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
   const [winner, rest] = withPageTexts(newer, other);
-  const isLost = !isSavedOver(rest, winner) && !hasAllOf(winner, rest);
+  const isLost = !isReplacedBy(rest, winner) && !hasAllOf(winner, rest);
   return { winner, ...(isLost && { copy: olderPersona(other) }) };
 }
 
@@ -57,7 +57,7 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
     const [here, there] = [textOf(persona[name]), textOf(other[name])];
     if (here === there) continue;
     if (hasReplaced(persona, other, name)) rest = { ...rest, [name]: "" };
-    else if (hasReplaced(other, persona, name) || says(there, here)) winner = withTextOf(winner, other, name);
+    else if (hasReplaced(other, persona, name) || containsWords(there, here)) winner = withTextOf(winner, other, name);
   }
   return [winner, rest];
 }
@@ -66,16 +66,16 @@ function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
  * Whether the winning version is based on the other one. Text that only the other one has was deleted on purpose
  * then, except for texts of the persona's page, which may have been added later.
  */
-const isSavedOver = (other: Fields, winner: unknown): boolean =>
+const isReplacedBy = (other: Fields, winner: unknown): boolean =>
   ancestorsOf(winner).includes(writtenAt(other)) &&
-  PAGE_TEXTS.every((name) => says(textOf(recordOf(winner)[name]), textOf(other[name])));
+  PAGE_TEXTS.every((name) => containsWords(textOf(recordOf(winner)[name]), textOf(other[name])));
 
-function joinedNotes(theirs: Fields, own: Fields): Fields {
+function joinNotes(theirs: Fields, own: Fields): Fields {
   const [first, second] = [textOf(theirs.note), textOf(own.note)];
   // The newer note may contain the older one, even if that ends in the middle of a word.
-  const isSaid = (part: string) => says(second, part) || (/\s/.test(part) && second.includes(part));
-  const others = first.split("\n\n").filter((part) => !isSaid(part));
-  const note = says(first, second) ? first : [...others, second].join("\n\n");
+  const isContained = (part: string) => containsWords(second, part) || (/\s/.test(part) && second.includes(part));
+  const others = first.split("\n\n").filter((part) => !isContained(part));
+  const note = containsWords(first, second) ? first : [...others, second].join("\n\n");
   const tags = [...new Set([...textsOf(theirs.tags), ...textsOf(own.tags)])];
   return { ...own, ...theirs, note, tags };
 }
@@ -130,7 +130,7 @@ export const isAmong = (drafts: readonly unknown[], draft: Fields): boolean =>
   drafts.some((each) => recordOf(each).id === draft.id || hasAllOf(each, draft));
 
 /** Returns a short scenario that was being written here as an entry of the scenario list. Null if it is empty. */
-export function asDraft(current: string): Fields | null {
+export function draftOfShortScenario(current: string): Fields | null {
   const scenario = recordOf(parseJson(current));
   const words = [scenario.description, scenario.opening, scenario.setting].map((text) => textOf(text)).join("");
   return words.trim() ? { ...scenario, id: ownNumber(scenario), status: "draft" } : null;

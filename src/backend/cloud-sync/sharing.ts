@@ -10,7 +10,7 @@ import { isAmong } from "./resolve-conflict";
 import { rememberEntry, rememberSyncedCopy, syncEntry } from "./sync-record";
 
 /** A member's device and account. */
-export interface SyncPlace {
+export interface SyncContext {
   device: Store;
   edge: Edge;
   /** Whether the member is still signed in here, and the device still has their data. */
@@ -41,7 +41,7 @@ export function sharedOf(device: Store, member: string, key: string, action: Syn
  */
 export async function share(
   shared: Shared,
-  { device, edge, isTheirs }: SyncPlace,
+  { device, edge, isTheirs }: SyncContext,
 ): Promise<ServerCopy | string | null> {
   const { member, key, own, copy, value } = shared;
   if (!keepOlder(device, shared)) return noRoomForBoth(shared);

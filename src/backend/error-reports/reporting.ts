@@ -16,7 +16,7 @@ const PENDING_KEY = "rerozora.v2.technical_errors.pending";
 const MAX_WAITING = 8;
 const SAME_AGAIN_AFTER = 60_000;
 
-export interface ReportingPlace {
+export interface ReportingContext {
   tab: Store;
   now(): number;
   /** Whether the member allows reports at this moment. */
@@ -36,8 +36,8 @@ export interface ReportingPlace {
  * Makes the reports of one tab and keeps them until the server has stored them. They are deleted when the member
  * withdraws consent or signs out.
  */
-export function createErrorReporting(place: ReportingPlace) {
-  const { tab, now, isAllowed } = place;
+export function createErrorReporting(context: ReportingContext) {
+  const { tab, now, isAllowed } = context;
   let waiting: TechnicalErrorReport[] = [];
   let isFlushing = false;
   const reportedAt = new Map<string, number>();
@@ -54,15 +54,15 @@ export function createErrorReporting(place: ReportingPlace) {
   }
 
   function restore(): void {
-    const version = place.version() ?? "2.0.0";
+    const version = context.version() ?? "2.0.0";
     const stored = isAllowed() ? listOf(parseJson(tab.read(PENDING_KEY))).slice(-MAX_WAITING) : [];
     keep(stored.flatMap((row) => readReport(row, version) ?? []));
   }
 
   async function report(kind: string, code: string, component: string, fatal?: unknown, status?: unknown) {
-    const version = place.version();
+    const version = context.version();
     if (!isAllowed() || version === null || !isKnownFailure({ kind, code, component })) return;
-    const failure: Failure = { kind, code, component, platform: place.platform(), screen: place.screen() };
+    const failure: Failure = { kind, code, component, platform: context.platform(), screen: context.screen() };
     const signature = signatureOf(failure);
     const at = now();
     if (at - (reportedAt.get(signature) ?? Number.NEGATIVE_INFINITY) < SAME_AGAIN_AFTER) return;
@@ -92,7 +92,7 @@ export function createErrorReporting(place: ReportingPlace) {
     if (isFlushing || !isAllowed() || waiting.length === 0) return;
     isFlushing = true;
     try {
-      const send = await place.sender();
+      const send = await context.sender();
       for (let next = waiting[0]; send && next && isAllowed(); next = waiting[0]) {
         const { client_event_id: sent } = next;
         if (!(await send(next))) break;
@@ -105,5 +105,10 @@ export function createErrorReporting(place: ReportingPlace) {
     }
   }
 
-  return { restore, clear, flush, report: (...said: Parameters<typeof report>) => report(...said).catch(() => {}) };
+  return {
+    restore,
+    clear,
+    flush,
+    report: (...details: Parameters<typeof report>) => report(...details).catch(() => {}),
+  };
 }

@@ -31,7 +31,7 @@ export function progressPanel(): void {
       const running = tasks.get(key);
       if (running?.busy) return running;
       running?.dismiss();
-      leaveDone();
+      removeCompletedRow();
       const task = rowFor(label, () => {
         if (tasks.get(key) === task) tasks.delete(key);
       });
@@ -45,7 +45,7 @@ export function progressPanel(): void {
  * Removes the row of the last completed task. It is shown only until another task starts or completes: several such
  * rows would cover the page.
  */
-let leaveDone = (): void => {};
+let removeCompletedRow = (): void => {};
 
 function rowFor(label: string, dismissed: () => void): ProgressTask {
   const row = elementOf(html`
@@ -61,7 +61,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
       <button type="button" class="button quiet">Hide</button>
     </div>
   `);
-  const words = partOf(row, "[role=status]");
+  const statusLine = partOf(row, "[role=status]");
   const gauge = partOf(row, ".rerozora-crystal-gauge");
   const native = partOf<HTMLProgressElement>(row, "progress");
   const readout = partOf(row, ".rerozora-progress-readout");
@@ -70,7 +70,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
 
   const show = ({ state, status, percent }: Progress) => {
     busy = state === "pending";
-    words.textContent = status;
+    statusLine.textContent = status;
     if (percent === null) {
       native.removeAttribute("value");
       gauge.style.removeProperty("--crystal-progress");
@@ -84,9 +84,9 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
     gauge.classList.toggle("is-complete", state === "complete");
     row.setAttribute("aria-busy", String(busy));
     dismiss.textContent = busy ? "Hide" : "Dismiss";
-    if (state === "complete" && leaveDone !== remove) {
-      leaveDone();
-      leaveDone = remove;
+    if (state === "complete" && removeCompletedRow !== remove) {
+      removeCompletedRow();
+      removeCompletedRow = remove;
     }
     // A member who has hidden the row still has to learn that the task failed.
     if (state === "failed" && !row.isConnected) panelElement().append(row);
@@ -113,8 +113,8 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
 }
 
 function panelElement(): HTMLElement {
-  const there = document.getElementById("rerozora-task-progress");
-  if (there) return there;
+  const existing = document.getElementById("rerozora-task-progress");
+  if (existing) return existing;
   const panel = elementOf(html`<aside id="rerozora-task-progress" aria-label="Autofill background tasks"></aside>`);
   document.body.append(panel);
   // Pages add this much space at their end, so that members can scroll everything out from under the panel.

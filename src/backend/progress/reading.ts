@@ -27,7 +27,7 @@ export function progressOf(answer: unknown): Progress {
   if (phase === "completed" || fields.completed === true || !pending) {
     return { state: "complete", status: "Completed", percent: 100 };
   }
-  const value = reported(fields);
+  const value = reportedPercent(fields);
   return {
     state: "pending",
     status: (Object.hasOwn(PENDING, phase) && PENDING[phase]) || "Waiting for the server",
@@ -35,7 +35,7 @@ export function progressOf(answer: unknown): Progress {
   };
 }
 
-function reported({ progress, completed_chunks, total_chunks }: Record<string, unknown>): number | null {
+function reportedPercent({ progress, completed_chunks, total_chunks }: Record<string, unknown>): number | null {
   if (typeof progress === "number" && Number.isFinite(progress)) return progress;
   const total = Number(total_chunks);
   return total > 0 ? (100 * (Number(completed_chunks) || 0)) / total : null;

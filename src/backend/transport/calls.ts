@@ -30,15 +30,15 @@ const READS = /^(get|list)_(?!messages$)/;
 
 /** In milliseconds. A model can write for minutes; after this time the service itself gives up. */
 const MAX_TIMEOUT = 200_000;
-const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
+const MODEL_ACTIONS = /^(generate|send|background_tick|change_story_clock|request)$/;
 
 /**
  * How long to wait for an answer. Only a model may take minutes. Anything else gets half a minute, and a picture the
  * time to upload it on a slow line (20 bytes a millisecond).
  */
 function timeoutFor(name: string, action: string | null, { length }: string): number {
-  const isWritten = name.includes("autofill") ? action !== "status" : WRITES.test(action ?? "");
-  return isWritten ? MAX_TIMEOUT : Math.min(MAX_TIMEOUT, 30_000 + length / 20);
+  const usesModel = name.includes("autofill") ? action !== "status" : MODEL_ACTIONS.test(action ?? "");
+  return usesModel ? MAX_TIMEOUT : Math.min(MAX_TIMEOUT, 30_000 + length / 20);
 }
 
 export type Edge = (name: string, action: string | null, input?: Fields) => Promise<unknown>;
@@ -70,10 +70,10 @@ export function createEdge(session: MemberSession, connection: Connection): Edge
     // Who makes this call. Another member may have signed in by the end of the waits below.
     const askedBy = isSettled ? session.member?.id : undefined;
     // A read is sent at once, while the service is still confirming who is signed in.
-    const asking = isReading && !isSettled ? storedSession() : null;
-    const ahead = asking && asking.expires_at * 1000 > Date.now() ? send(asking) : null;
-    if (ahead && action === PUBLISHED) {
-      const answer = await ahead.catch(() => null);
+    const presumed = isReading && !isSettled ? storedSession() : null;
+    const early = presumed && presumed.expires_at * 1000 > Date.now() ? send(presumed) : null;
+    if (early && action === PUBLISHED) {
+      const answer = await early.catch(() => null);
       if (answer?.ok) return readAnswer(answer);
     }
     await session.ready;
@@ -83,7 +83,7 @@ export function createEdge(session: MemberSession, connection: Connection): Edge
     const stored = await session.storedFor(member);
     let answer = await send(stored);
     // After a 401 the service has done nothing, so the call can be sent again.
-    const renewed = answer.status === 401 && (await session.tokens.renewed(stored));
+    const renewed = answer.status === 401 && (await session.tokens.renew(stored));
     if (renewed) answer = await send(renewed);
     // The session has ended. Every screen knows this error and what to offer a visitor.
     else if (answer.status === 401 && !storedSession()) throw new Error(SIGN_IN_FIRST);
@@ -95,7 +95,7 @@ export function createEdge(session: MemberSession, connection: Connection): Edge
 
   return async (name, action, input = {}) => {
     const isAutofill = name.includes("autofill");
-    const task = isAutofill ? progressOf(name, input) : undefined;
+    const task = isAutofill ? startProgress(name, input) : undefined;
     try {
       const answer = await call(name, action, input);
       task?.update(answer);
@@ -142,7 +142,7 @@ async function readAnswer(answer: Response): Promise<unknown> {
 /**
  * The progress row for what is being filled in. The functions that start this work and report its status share the row.
  */
-function progressOf(name: string, { rp_id, scope, category }: Fields): ProgressTask | undefined {
+function startProgress(name: string, { rp_id, scope, category }: Fields): ProgressTask | undefined {
   if (!rp_id) return findPublished("RerozoraProgress")?.start(`${name}:creator`);
   const asked = looseTextOf(scope) || looseTextOf(category) || "all";
   const whole = name.includes("memory") ? "memories" : "World Bible";

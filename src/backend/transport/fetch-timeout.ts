@@ -13,26 +13,26 @@ const READ_TIMEOUT = 30_000;
  * Sends a request and reads the whole answer. Fails if the answer doesn't begin within `ms`, or if it stops halfway.
  */
 export async function fetchWithTimeout(ms: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const given = new AbortController();
+  const controller = new AbortController();
   const giveUp = (): never => {
     const reason = new DOMException("The service did not answer in time.", "TimeoutError");
-    given.abort(reason);
+    controller.abort(reason);
     throw reason;
   };
-  const answer = await withTimeout(fetch(input, { ...init, signal: given.signal }), ms, giveUp);
+  const answer = await withTimeout(fetch(input, { ...init, signal: controller.signal }), ms, giveUp);
   if (!answer.body) return answer;
   const reader = answer.body.getReader();
   const parts: Uint8Array[] = [];
   for (;;) {
     const { done, value } = await withTimeout(reader.read(), READ_TIMEOUT, giveUp);
     // With some statuses (such as 204), `Response` throws if it is given a body, even an empty one.
-    if (done) return new Response(parts.length > 0 ? whole(parts) : null, answer);
+    if (done) return new Response(parts.length > 0 ? joinParts(parts) : null, answer);
     parts.push(value);
   }
 }
 
 /** Joined by hand because a `Blob` is slow: the browser passes each one through another process. */
-function whole(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
+function joinParts(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
   let at = 0;
   for (const part of parts) {

@@ -76,8 +76,8 @@ export function signUpMetadata(
     aup_accepted: true,
     compliance_aup_accepted: true,
     compliance_policy_version: compliancePolicyVersion,
-    ...seen(documents, "terms", "terms"),
-    ...seen(documents, "privacy", "privacy"),
+    ...acceptedVersion(documents, "terms", "terms"),
+    ...acceptedVersion(documents, "privacy", "privacy"),
     marketing_consent: form.marketing === true,
   };
 }
@@ -90,15 +90,15 @@ export const acceptanceArguments = (documents: readonly LegalDocumentRow[], dist
   p_hard_safety_strikes_acknowledged: true,
   p_distribution_terms_accepted: true,
   p_source: "rerozora_2_web",
-  ...seen(documents, "terms", "p_terms"),
-  ...seen(documents, "aup", "p_aup"),
-  ...seen(documents, "privacy", "p_privacy"),
-  ...seen(documents, "safety_acknowledgement", "p_safety"),
-  ...seen(documents, "distribution_terms", "p_distribution_terms"),
+  ...acceptedVersion(documents, "terms", "p_terms"),
+  ...acceptedVersion(documents, "aup", "p_aup"),
+  ...acceptedVersion(documents, "privacy", "p_privacy"),
+  ...acceptedVersion(documents, "safety_acknowledgement", "p_safety"),
+  ...acceptedVersion(documents, "distribution_terms", "p_distribution_terms"),
 });
 
 /** Version and hash of the exact text that the member saw. */
-function seen(documents: readonly LegalDocumentRow[], type: string, name: string): Fields {
+function acceptedVersion(documents: readonly LegalDocumentRow[], type: string, name: string): Fields {
   const row = recordOf(documents.find(({ acceptance_type }) => acceptance_type === type));
   return { [`${name}_version`]: textOf(row.version), [`${name}_sha256`]: textOf(row.content_sha256) };
 }

@@ -81,7 +81,7 @@ const fetchAsMember =
     };
     const session = await tokens.current();
     const answer = await send(session?.access_token ?? publicKey);
-    const renewed = answer.status === 401 && session && (await tokens.renewed(session));
+    const renewed = answer.status === 401 && session && (await tokens.renew(session));
     return requireServiceAnswer(renewed ? await send(renewed.access_token) : answer);
   };
 

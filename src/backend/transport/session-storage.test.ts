@@ -4,7 +4,7 @@ import { createSessionStorage, REMEMBER_KEY, SESSION_KEY } from "./session-stora
 
 it.each([
   ["on the device", {}, 1000, [true, false]],
-  ["in the tab, for who doesn't stay signed in", { [REMEMBER_KEY]: "false" }, 1000, [false, true]],
+  ["in the tab, if the member doesn't want to stay signed in", { [REMEMBER_KEY]: "false" }, 1000, [false, true]],
   ["in the tab, when the device has become full", {}, 25, [false, true]],
 ])("the newest session is stored in one place only: %s", async (_, choice, limit, places) => {
   const device = memoryStore({ ...choice, [SESSION_KEY]: "older" }, limit);

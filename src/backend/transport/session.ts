@@ -84,7 +84,7 @@ export class MemberSession {
   async requireMember(): Promise<Member> {
     await this.ready;
     if (this.#member && this.#isVerified) return this.#member;
-    return this.#checked();
+    return this.#checkOnce();
   }
 
   /**
@@ -127,7 +127,7 @@ export class MemberSession {
   #forget(): Promise<void> {
     forgetSession();
     forgetVerifier();
-    return this.#becomes(null);
+    return this.#changeMember(null);
   }
 
   async #restore(): Promise<Member | null> {
@@ -139,7 +139,7 @@ export class MemberSession {
       // Removes a stored session that can't be read.
       if (!this.#member) forgetSession();
       if (this.#member && !this.#isVerified)
-        await withTimeout(this.#checked(), START_TIMEOUT, () => {}).catch(() => {});
+        await withTimeout(this.#checkOnce(), START_TIMEOUT, () => {}).catch(() => {});
       await updateOwner();
       return this.#member;
     } finally {
@@ -158,7 +158,7 @@ export class MemberSession {
   }
 
   /** Asks the server who is signed in. Callers share a check that is already running. */
-  #checked(): Promise<Member> {
+  #checkOnce(): Promise<Member> {
     if (this.#checking) return this.#checking;
     const check = this.#check();
     this.#checking = check;
@@ -176,7 +176,7 @@ export class MemberSession {
     let session = this.tokens.validSession() ?? (await this.tokens.current());
     let member = session && (await memberOf(this.connection, session.access_token));
     if (session && !member) {
-      session = await this.tokens.renewed(session);
+      session = await this.tokens.renew(session);
       member = session && (await memberOf(this.connection, session.access_token));
       if (session && !member) endRefusedSession(session);
     }
@@ -192,7 +192,7 @@ export class MemberSession {
     // While the page starts, a sign-in only has to be noted: `ready` reports it. A sign-out can't wait, since the page
     // may already show the member's data.
     if (this.#isSettling && stored) this.#member = stored;
-    else if (stored?.id !== this.#member?.id) void this.#becomes(stored);
+    else if (stored?.id !== this.#member?.id) void this.#changeMember(stored);
     else if (stored && stored.updated_at !== this.#member?.updated_at) {
       this.#member = stored;
       announceNow("rerozora:session", { event: "USER_UPDATED", userId: stored.id });
@@ -200,7 +200,7 @@ export class MemberSession {
   }
 
   /** Announces a sign-out at once, but a sign-in only when the device holds the new member's data. */
-  async #becomes(member: Member | null): Promise<void> {
+  async #changeMember(member: Member | null): Promise<void> {
     const before = this.#member?.id;
     this.#member = member;
     this.#verifiedAt = 0;

@@ -7,7 +7,7 @@ import { endRefusedSession, keepRenewed, readSession, type StoredSession, stored
 
 /**
  * The stored session with a valid token. If the service refuses to renew a session, it has ended and is forgotten. If
- * the service can't be reached, `current` and `renewed` fail, and the next call tries again at once.
+ * the service can't be reached, `current` and `renew` fail, and the next call tries again at once.
  */
 export interface Tokens {
   /** The stored session if its token needs no renewal, otherwise null. Never waits. */
@@ -15,7 +15,7 @@ export interface Tokens {
   /** Renews the token if needed. Null if nobody is signed in, or if another member signed in during the renewal. */
   current(): Promise<StoredSession | null>;
   /** The same member's session with a new token, after the service has refused this one. Null if there is none. */
-  renewed(refused: StoredSession): Promise<StoredSession | null>;
+  renew(refused: StoredSession): Promise<StoredSession | null>;
 }
 
 /**
@@ -30,7 +30,7 @@ const isValid = (session: StoredSession): boolean => timeLeft(session) > RENEW_B
 export function createTokens({ url, publicKey }: Connection): Tokens {
   let renewing: Promise<void> | null = null;
 
-  async function renew(old: StoredSession): Promise<void> {
+  async function requestRenewal(old: StoredSession): Promise<void> {
     // If two tabs renew at the same time, the second finds that the first has done it.
     const isStored = () => storedSession()?.refresh_token === old.refresh_token;
     if (!isStored()) return;
@@ -47,8 +47,8 @@ export function createTokens({ url, publicKey }: Connection): Tokens {
     else throw new AuthRetryableFetchError("The account service could not renew the session.", answer.status);
   }
 
-  async function renewed(refused: StoredSession): Promise<StoredSession | null> {
-    renewing ??= oneTabAtATime("rerozora.auth.renewal", () => renew(refused)).finally(() => {
+  async function renew(refused: StoredSession): Promise<StoredSession | null> {
+    renewing ??= oneTabAtATime("rerozora.auth.renewal", () => requestRenewal(refused)).finally(() => {
       renewing = null;
     });
     await renewing;
@@ -65,7 +65,7 @@ export function createTokens({ url, publicKey }: Connection): Tokens {
     const stored = storedSession();
     if (!stored || isValid(stored)) return stored;
     try {
-      await renewed(stored);
+      await renew(stored);
     } catch (failure) {
       if (timeLeft(stored) <= 0) throw failure;
     }
@@ -73,5 +73,5 @@ export function createTokens({ url, publicKey }: Connection): Tokens {
     return session?.user.id === stored.user.id ? session : null;
   }
 
-  return { validSession, current, renewed };
+  return { validSession, current, renew };
 }

@@ -21,14 +21,14 @@ const KINDS = [TYPED_MESSAGE, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK, TYPED_F
 
 /** Followed by the name of the place, too. Stores the device's key for its copy of what was typed there. */
 const COPY_KEY = "rerozora.also-in.";
-export const otherCopy = (place: string): string => COPY_KEY + place;
+export const otherCopyKey = (place: string): string => COPY_KEY + place;
 
 /** Returns what was typed in one place in this tab, by its keys. */
 export const typedTextsAt = (tab: Store, place: string): Record<string, string> =>
   Object.fromEntries(KINDS.flatMap((kind) => [[kind + place, tab.read(kind + place)]]).filter(([, text]) => text));
 
 const hasOtherCopy = (tab: Store, key: string): boolean =>
-  KINDS.some((kind) => key.startsWith(kind) && tab.read(otherCopy(key.slice(kind.length))) !== null);
+  KINDS.some((kind) => key.startsWith(kind) && tab.read(otherCopyKey(key.slice(kind.length))) !== null);
 
 /** The member who typed the text in this tab. */
 const TYPED_BY = "rerozora.typed-by";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { account } from "../../backend/cloud-sync/fake-account";
+import { fakeAccount } from "../../backend/cloud-sync/fake-account";
 import { syncOnce } from "../../backend/cloud-sync/pass";
 import { ancestorsOf, isUnchanged, writtenAt } from "../../backend/cloud-sync/versions";
 import { createAccountData, OWNER_KEY } from "../../backend/transport/account-data";
@@ -106,7 +106,7 @@ type Kind = (typeof KINDS)[keyof typeof KINDS];
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[], isCalm: boolean): Promise<void> {
   vi.setSystemTime("2027-01-01");
   const network = { meanwhile: () => {}, isLost: () => !isCalm && roll(8) === 0 };
-  const members = new Map(["ann", "ben"].map((id) => [id, { ...creations(id, network), lists: account() }]));
+  const members = new Map(["ann", "ben"].map((id) => [id, { ...creations(id, network), lists: fakeAccount() }]));
   const here = ["phone", "laptop", "tablet"].slice(roll(2) + Number(isCalm)).map((name) => {
     const [device, tab] = [memoryStore({ [OWNER_KEY]: "ann" }), memoryStore()];
     return { name, device, tab, data: createAccountData(device, tab), clockOffset: oneOf([0, 0, -600_000, 3_600_000]) };

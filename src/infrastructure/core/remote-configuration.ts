@@ -107,7 +107,7 @@ export class RemoteConfiguration {
 
   #judge(answer: unknown): void {
     const { context, storage, now, onChange } = this.#options;
-    const document = copied(answer);
+    const document = tryCopy(answer);
     if (!validConfig(document, context, now()) || document.revision < this.snapshot().value.revision) {
       this.#status = "rejected";
       return;
@@ -121,7 +121,7 @@ export class RemoteConfiguration {
 }
 
 /** Copied before it is checked, so that the host can't change the document after the check. */
-function copied(answer: unknown): unknown {
+function tryCopy(answer: unknown): unknown {
   try {
     return jsonCopy(answer);
   } catch {

@@ -81,12 +81,12 @@ export function personaCreator(): void {
 
   async function save(): Promise<void> {
     // Until the save has ended, newer data from other devices doesn't reload the page.
-    const isOver = findPublished("RerozoraInfrastructure")?.work.begin();
+    const endWork = findPublished("RerozoraInfrastructure")?.work.begin();
     try {
       await picture.settled();
       showPersona(await savePersona(toolsWith(await readyBackend())));
     } catch (failure) {
-      isOver?.();
+      endWork?.();
       throw failure;
     }
   }
@@ -121,9 +121,9 @@ export function personaCreator(): void {
 
   /**
    * Finds out whether a new persona whose save got no answer is in the account. Until then, no other new persona takes
-   * the place of her draft.
+   * the place of its draft.
    */
-  async function lookForLost(): Promise<void> {
+  async function findLostSave(): Promise<void> {
     const backend = findPublished("RerozoraBackend");
     if (!backend || !draft.now().sent) return;
     await backend.ready;
@@ -134,7 +134,7 @@ export function personaCreator(): void {
   }
   let lookup: Promise<void> = Promise.resolve();
   whenPageIsSetUp(() => {
-    lookup = withTimeout(lookForLost(), 10_000, () => {}).catch(() => {});
+    lookup = withTimeout(findLostSave(), 10_000, () => {}).catch(() => {});
   });
 
   async function begin(mode: Method): Promise<void> {
@@ -159,7 +159,7 @@ export function personaCreator(): void {
   }
 
   /** The draft stores the step, so that it opens there again. */
-  function arrive(): void {
+  function openStep(): void {
     const here = routeOf(location.hash);
     if (here && draft.now().mode && !isLeaving) showSaveStatus(draft.update({ ...here }));
     render();
@@ -180,7 +180,7 @@ export function personaCreator(): void {
     history.replaceState(history.state, "", `#${mode}/0`);
   }
   countSteps();
-  arrive();
+  openStep();
 
   clearOnSignOut(root);
   // Another tab may have changed or saved the draft. When a member signs out, their draft leaves the device.
@@ -200,7 +200,7 @@ export function personaCreator(): void {
     if (!isSafe && !isLeaving) event.preventDefault();
   });
   window.addEventListener("hashchange", () => {
-    arrive();
+    openStep();
     window.scrollTo({ top: 0 });
     const heading = root.querySelector("h1");
     heading?.setAttribute("tabindex", "-1");

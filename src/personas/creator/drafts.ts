@@ -15,7 +15,7 @@ import {
 import { valueAt } from "../../kit/field-paths";
 import { type Fields, isRecord, looseTextOf, numberOf, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { changedFrom, editableFields, inSync, stepData, withEdits } from "../persona-record";
+import { alignFacts, changedFrom, editableFields, stepData, withEdits } from "../persona-record";
 import { LAST_STEP, type Route } from "./routes";
 
 /** The draft of a persona, as it is stored. */
@@ -108,7 +108,7 @@ export function draftAt(device: Store, place: string): PersonaDraft {
     data() {
       const persona = edited();
       const { data } = draft.now();
-      return persona ? withEdits(stepData(persona), data) : inSync(data);
+      return persona ? withEdits(stepData(persona), data) : alignFacts(data);
     },
     picture: () => picture.now() ?? edited()?.image ?? textOf(draft.now().data.image),
     chosenPicture: picture.now,

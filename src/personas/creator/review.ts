@@ -33,7 +33,7 @@ function stepOfGroup(key: string): number {
 }
 
 /** Facts of the profile that the first sections already show under these names. */
-const TOLD: Record<string, string> = {
+const SHOWN_ABOVE: Record<string, string> = {
   "identity.age": "age",
   "identity.gender": "gender",
   "identity.pronouns": "pronouns",
@@ -41,9 +41,11 @@ const TOLD: Record<string, string> = {
   "life_history.background": "backstory",
 };
 
-const untold = (data: Fields, key: string, group: unknown): Fields =>
+const withoutShown = (data: Fields, key: string, group: unknown): Fields =>
   Object.fromEntries(
-    Object.entries(recordOf(group)).filter(([name, value]) => !sameJson(value, data[TOLD[`${key}.${name}`] ?? ""])),
+    Object.entries(recordOf(group)).filter(
+      ([name, value]) => !sameJson(value, data[SHOWN_ABOVE[`${key}.${name}`] ?? ""]),
+    ),
   );
 
 export function reviewOf(data: Fields): ReviewSection[] {
@@ -51,7 +53,7 @@ export function reviewOf(data: Fields): ReviewSection[] {
     .map(([key, group]) => ({
       title: labelFromKey(key),
       step: stepOfGroup(key),
-      rows: rowsOf(untold(data, key, group)),
+      rows: rowsOf(withoutShown(data, key, group)),
     }))
     .filter(({ rows }) => rows.length > 0)
     .sort((one, other) => one.step - other.step);
@@ -63,9 +65,9 @@ export function reviewOf(data: Fields): ReviewSection[] {
         ...rowsOf({ Name: data.name }),
         ...rowsAt("simple", 0, {
           "Short Description": data.description,
-          "Role / Archetype": labelled(ROLES, data.role),
+          "Role / Archetype": optionLabel(ROLES, data.role),
         }),
-        ...rowsOf({ Age: data.age, Gender: labelled(GENDERS, data.gender), Pronouns: data.pronouns }),
+        ...rowsOf({ Age: data.age, Gender: optionLabel(GENDERS, data.gender), Pronouns: data.pronouns }),
         ...rowsAt("simple", 0, { Tags: data.tags }),
       ],
     },
@@ -90,5 +92,5 @@ export function reviewOf(data: Fields): ReviewSection[] {
 const rowsAt = (mode: Route["mode"], step: number, fields: Fields): ReviewRow[] =>
   rowsOf(fields).map((row) => ({ ...row, at: { mode, step } }));
 
-const labelled = (choices: typeof ROLES, value: unknown): unknown =>
+const optionLabel = (choices: typeof ROLES, value: unknown): unknown =>
   typeof value === "string" ? labelOf(choices, value) : value;

@@ -20,7 +20,7 @@ import { type Fields, looseTextOf, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { listPersonas, sendPersona } from "../../service/personas";
 import { ageFault, NOT_ADULT } from "../age-faults";
-import { changedFrom, inSync, personaOf, stepData, withEdits } from "../persona-record";
+import { alignFacts, changedFrom, personaOf, stepData, withEdits } from "../persona-record";
 import { keepSaved, pageFields } from "../store/changes";
 import { draftAt, type PersonaDraft } from "./drafts";
 import { addCopyOf, latestVersion, losesChanges } from "./merge-versions";
@@ -70,7 +70,7 @@ export async function savePersona({ backend, device, draft, mode, now }: SaveToo
   /** Returns the persona with the member's changes. Everything else is as it was last saved. */
   function changedPersona(here = edited, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
     const latest = savedVersion(here);
-    const data = latest ? withEdits(stepData(latest), changes) : inSync(changes);
+    const data = latest ? withEdits(stepData(latest), changes) : alignFacts(changes);
     const persona = personaOf(data, {
       id: here?.id || now().getTime(),
       image: draft.chosenPicture() ?? latest?.image ?? draft.picture(),

@@ -30,7 +30,7 @@ export interface CreatorHost {
 }
 
 /** A step and its neighbours. Before the first one comes the choice between the two ways. */
-export interface Place {
+export interface StepContext {
   route: Route;
   given: Fields;
   previous: Route | null;
@@ -55,8 +55,8 @@ const ADVANCED = [
 ] as const;
 
 /** Simple steps have their own headings and buttons. */
-export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
-  const { route, given, previous, next, isEdited } = place;
+export function simpleScreen(root: HTMLElement, context: StepContext, host: CreatorHost): CurrentStep | null {
+  const { route, given, previous, next, isEdited } = context;
   const area = elementOf(html`<div class="step-area"></div>`);
   root.append(area);
   const component = SIMPLE[route.step];
@@ -77,8 +77,8 @@ export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost)
 }
 
 /** The progress bar, the step or the review, and the buttons below. */
-export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
-  const { route, given, previous, next, isEdited } = place;
+export function advancedScreen(root: HTMLElement, context: StepContext, host: CreatorHost): CurrentStep | null {
+  const { route, given, previous, next, isEdited } = context;
   const current = ADVANCED[route.step];
   const name = current?.title ?? "Review Persona";
   const isLast = route.step === ADVANCED.length - 1;
@@ -124,8 +124,8 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
     button.addEventListener("click", () => {
       step?.takeTyped?.();
       if (button.dataset.creator === "back") void host.leaveFor(previous);
-      const isWhole = () => step?.validate?.() !== false && allFit(root);
-      if (button.dataset.creator === "next" && isWhole()) void host.leaveFor(next);
+      const isComplete = () => step?.validate?.() !== false && allFit(root);
+      if (button.dataset.creator === "next" && isComplete()) void host.leaveFor(next);
       if (button.dataset.creator === "save") void save(button, host);
     });
   }

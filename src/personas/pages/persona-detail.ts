@@ -28,11 +28,11 @@ export function personaDetail(): void {
   const body = part("detail-body");
   if (!body) return;
   const kept = storedPersonas(null);
-  const named = new URLSearchParams(location.search).get("id") ?? "";
+  const idInAddress = new URLSearchParams(location.search).get("id") ?? "";
 
   function persona(): LocalPersona | undefined {
     const store = kept.now();
-    return named ? personaOfAddress(store, named) : store?.personas[0];
+    return idInAddress ? personaOfAddress(store, idInAddress) : store?.personas[0];
   }
 
   const showStatus = (text: string, state: "done" | "failed" = "done") => say(part("detail-message"), text, state);
@@ -50,7 +50,7 @@ export function personaDetail(): void {
       showPersona(shown, shown.id === kept.now()?.defaultId);
       showStories();
       showTexts();
-    } else showNobody();
+    } else showNotFound();
   }
 
   /** While the copy's page opens, a second press must not make a second copy. */
@@ -115,7 +115,7 @@ function fill(id: string, markup: Markup): void {
   if (element) draw(element, markup);
 }
 
-function showNobody(): void {
+function showNotFound(): void {
   fill(
     "detail-body",
     html`<section class="card empty-state"><h1>Persona not found</h1>

@@ -48,8 +48,8 @@ export function personasPage(): void {
     setText("persona-count", `${pluralize(length, "persona")} · ${areExamples ? EXAMPLES : "Saved on this device"}`);
     const empty = document.getElementById("persona-empty");
     if (empty) empty.hidden = shown.length > 0;
-    const isUnused = filter === "recent";
-    setText("persona-empty", isUnused ? "Personas you edit or set as default will appear here." : "No personas found.");
+    const isRecent = filter === "recent";
+    setText("persona-empty", isRecent ? "Personas you edit or set as default will appear here." : "No personas found.");
   }
 
   function change(wanted: Change): boolean {

@@ -3,10 +3,10 @@ import { html, type Markup } from "../../kit/html";
 /** An option of a select. A plain text is both value and label. */
 export type Choice = string | { value: string; label: string };
 
-const labelled = (labels: Record<string, string>): Choice[] =>
+const choicesFrom = (labels: Record<string, string>): Choice[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
-export const ROLES = labelled({
+export const ROLES = choicesFrom({
   self_insert: "Self-insert",
   original_character: "Original character",
   protagonist: "Protagonist",
@@ -14,7 +14,7 @@ export const ROLES = labelled({
   other: "Other",
 });
 
-export const GENDERS = labelled({
+export const GENDERS = choicesFrom({
   female: "Female",
   male: "Male",
   nonbinary: "Non-binary",

@@ -50,12 +50,12 @@ const mount = step<SimplePersonalityOptions>({
       fault.hidden = !failure;
     }
 
-    function rest(isResting: boolean): void {
+    function setBusy(isNowBusy: boolean): void {
       if (signal.aborted) return;
-      isBusy = isResting;
-      root.classList.toggle("spp-pending", isResting);
-      root.setAttribute("aria-busy", String(isResting));
-      partOf<HTMLButtonElement>(root, '[data-action="create"]').disabled = isResting;
+      isBusy = isNowBusy;
+      root.classList.toggle("spp-pending", isNowBusy);
+      root.setAttribute("aria-busy", String(isNowBusy));
+      partOf<HTMLButtonElement>(root, '[data-action="create"]').disabled = isNowBusy;
     }
 
     async function create(): Promise<void> {
@@ -66,12 +66,12 @@ const mount = step<SimplePersonalityOptions>({
       try {
         const answer = options.onCreate(getData());
         if (!(answer instanceof Promise)) return;
-        rest(true);
+        setBusy(true);
         await answer;
       } catch (failure) {
         say(messageOf(failure, "Could not create persona. Try again."));
       } finally {
-        if (isBusy) rest(false);
+        if (isBusy) setBusy(false);
         // A disabled button loses the focus. Members at the keyboard need it back.
         if (isFocused && document.activeElement === document.body) button.focus();
       }

@@ -54,7 +54,7 @@ export function dialogIn(
 ): OpenDialog {
   const { prefix, closeLabel, closesOnOutsideClick, drafts = draftsInMemory() } = parts;
   const draft = editorDraft(drafts);
-  const isBeside = outsidePresses(element, signal);
+  const isOutside = outsidePresses(element, signal);
   /** The editors that are being saved. If one is opened again during that, it waits for the same answer. */
   const sent = new Map<string, { values: FieldValues; answered: Promise<void> }>();
   let current: ModuleDialog | null = null;
@@ -180,7 +180,7 @@ export function dialogIn(
     handleClick(target) {
       const control = target.closest("button");
       if (control?.matches("[data-discard]")) discardTyped();
-      else if (control?.matches("[data-close]") || (closesOnOutsideClick && isBeside(target))) close();
+      else if (control?.matches("[data-close]") || (closesOnOutsideClick && isOutside(target))) close();
       else return false;
       return true;
     },
