@@ -49,8 +49,8 @@ export function handleComposerInput(app: RpChatApp, text: string): void {
   const { model } = app;
   const { data } = model;
   const sent = sentText(model);
-  const holdsSent = sent && typedSince(data.draft, sent) !== data.draft;
-  data.draft = holdsSent ? joinTexts(sent, text) : text;
+  const hasSentText = sent && typedSince(data.draft, sent) !== data.draft;
+  data.draft = hasSentText ? joinTexts(sent, text) : text;
   updateSend(app);
   model.persist();
 }

@@ -1,4 +1,5 @@
 import { expect, it, test } from "vitest";
+import { categoryIndex } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import { cleanEntry, type WorldBibleEntry } from "../modules/world-bible/entries";
@@ -23,7 +24,7 @@ it("a saved entry keeps its origin, and everything that the module doesn't know"
   const data = story();
   saveEntry(data, { ...shown(), description: "Higher." });
   saveEntry(data, cleanEntry({ id: "new", name: "Quay", description: "Wet." }, "locations"));
-  expect(data.bible[6]).toMatchObject([
+  expect(data.bible[categoryIndex("locations")]).toMatchObject([
     { id: "l1", text: "Higher.", title: "Lamp room", source: "automatic", image_url: "kept", key: "place" },
     { id: "new", title: "Quay", text: "Wet.", source: "manual" },
   ]);
@@ -49,6 +50,6 @@ it("a deleted automatic entry isn't written again, and protected entries can't b
   expect(() => deleteEntry(data, shown())).toThrow("Unlock protected fields before deleting this entry.");
   saveEntry(data, { ...shown(), lockedFields: [] });
   deleteEntry(data, shown());
-  expect([data.bible[6], data.suppressed]).toEqual([[], ["bible-6:v1:place"]]);
+  expect([data.bible[categoryIndex("locations")], data.suppressed]).toEqual([[], ["bible-6:v1:place"]]);
   expect(() => deleteEntry(data, shown())).toThrow("Entry no longer exists.");
 });

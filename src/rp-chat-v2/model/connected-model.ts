@@ -15,7 +15,7 @@ import { Choosing } from "./choosing";
 import { createController } from "./controller";
 import { createStoryCopier } from "./copying";
 import { draftsIn } from "./drafts";
-import { unwatched } from "./health";
+import { withoutReports } from "./health";
 import { createMessageEditor } from "./message-editor";
 import { OpenStory } from "./open-story";
 import { createReplyRequester } from "./request-reply";
@@ -41,7 +41,7 @@ export function connectedRpModel({
   storage = tabStore,
   device = durableDeviceStore,
   pages = pageLocks,
-  health = unwatched,
+  health = withoutReports,
   newId = randomId,
   now = () => new Date(),
   atPause = oncePerPause(TYPING_PAUSE),

@@ -5,7 +5,7 @@ import type { Store } from "../../kit/storage";
 import { type ReplyAttempt, readAttempt } from "./attempts";
 import type { RpCommand, RpData } from "./story-data";
 import type { RpHealth, RpTurn } from "./types";
-import { joinedUnsent, type Unsent } from "./unsent";
+import { joinUnsent, type Unsent } from "./unsent";
 
 /**
  * Keeps what the member has typed for an RP and not yet sent or submitted, and the last request that got no answer. If
@@ -57,7 +57,7 @@ export function draftsIn({ storage, device, member, health, ...page }: DraftsPar
       storeFor(rpId).takeOver(keys, (left) =>
         textsToStore(
           rpId,
-          joinedUnsent(
+          joinUnsent(
             left.map((texts) => unsentIn(rpId, texts)),
             turns,
           ),

@@ -8,4 +8,4 @@ export const OPERATIONS = {
 } as const satisfies Record<TurnKind, string>;
 
 /** For a page without health reports. */
-export const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };
+export const withoutReports: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };

@@ -13,10 +13,10 @@ import { OwnSaves } from "./own-saves";
 import type { MemoryRecord, RpData, StoryState } from "./story-data";
 import { combineFields, combineStories, readStory, WRITABLE } from "./story-state";
 import { CONFLICTS_DRAFT, relocateConflicts } from "./text-conflicts";
-import { turnBundle, withAnswered, withDisplayed } from "./turns";
+import { turnBundle, withAnswer, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { type UnsavedWork, type UnsavedWorkStore, unsavedIn } from "./unsaved-work";
-import { joinedForms } from "./unsent";
+import { joinForms } from "./unsent";
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
 
@@ -153,7 +153,7 @@ export class OpenStory {
 
   /** Adds message rows that the service has returned since the RP was read. */
   addMessages(rows: readonly Fields[]): void {
-    this.#put({ ...this.stored, messages: withAnswered(this.stored.messages, rows, this.latest) });
+    this.#put({ ...this.stored, messages: withAnswer(this.stored.messages, rows, this.latest) });
   }
 
   /** Puts a document that the service has just stored in place of the one that was read. */
@@ -311,7 +311,7 @@ export class OpenStory {
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
     this.#drafts.takeOver(this.id, texts, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
-    const { [CONFLICTS_DRAFT]: waiting, ...forms } = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
+    const { [CONFLICTS_DRAFT]: waiting, ...forms } = joinForms([formDrafts, this.#drafts.readForms(this.id)]);
     this.data.formDrafts = waiting ? { ...forms, [CONFLICTS_DRAFT]: relocateConflicts(this.data, waiting) } : forms;
     this.data.commands = this.#drafts.readCommands(this.id);
     this.#renameDrafts();

@@ -4,6 +4,7 @@ import { localBackendAt, type TestMember } from "../../../local-backend/testing"
 import { memoryStore } from "../../kit/memory-store";
 import { recordOf } from "../../kit/read";
 import { latestTurnIds } from "./attempts";
+import { categoryIndex } from "./categories";
 import { testBackend, testModel } from "./test-model";
 import { displayedVariant } from "./turns";
 import type { ConnectedRpModel, RpBackend } from "./types";
@@ -533,8 +534,11 @@ test("autofill reads the section again, and says when there is nothing new", asy
   expect(await running).toEqual({ completed: true, message: "Autofill completed." });
   expect(model.data.memories).toMatchObject([{ source: "automatic", sourceVariantId: shown(model) }]);
   expect(received).toContain("Autofill processing · 50%…");
-  await model.rebuild("bible", "7");
-  expect(model.data.bible[7]?.at(-1)).toMatchObject({ source: "automatic", sourceVariantId: shown(model) });
+  await model.rebuild("bible", String(categoryIndex("secrets_knowledge")));
+  expect(model.data.bible[categoryIndex("secrets_knowledge")]?.at(-1)).toMatchObject({
+    source: "automatic",
+    sourceVariantId: shown(model),
+  });
   expect((await model.rebuild("scene")).message).toBe("Autofill completed. Saved section refreshed.");
   expect((await model.rebuild("scene")).message).toBe(
     "No supported changes found. Saved details and locks were preserved.",

@@ -45,7 +45,7 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
     const isMessage = kind === "user" && !isMessageStored(attempt);
     const commandIds: readonly string[] = story.data.commands.map(({ id }) => id);
     const request = { id: attempt.requestId, message: isMessage ? content : "", commands: commandIds };
-    const isHere = () => tracker.active === request;
+    const isCurrent = () => tracker.active === request;
     tracker.active = request;
     tracker.error = null;
     tracker.generationTurnId = kind === "regenerate" ? story.latest?.id : "next-saved-turn";
@@ -69,16 +69,16 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
         if (!renewed) return true;
         attempt = renewed;
       }
-      if (!isHere()) return false;
+      if (!isCurrent()) return false;
       request.id = attempt.requestId;
       isAsked = true;
       const asked = tracker.rememberAttempt(attempt);
       request.commands = asked.commands;
       return await generateReply(asked);
     } catch (failure) {
-      if (isAsked && isHere()) await tracker.tryRefresh();
+      if (isAsked && isCurrent()) await tracker.tryRefresh();
       if (tracker.isConfirmed(attempt)) return true;
-      if (isHere()) {
+      if (isCurrent()) {
         tracker.fail(failure, { does: "reply", kind, content });
         // The service may still be writing the reply, and store it later.
         tracker.isStale ||= isAsked && !wasRefused(failure);
@@ -86,7 +86,7 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
       }
       return false;
     } finally {
-      if (isHere()) {
+      if (isCurrent()) {
         tracker.active = null;
         tracker.generationTurnId = undefined;
       }
@@ -130,7 +130,7 @@ export function createReplyRequester({ tracker, choosing, drafts, health, newId 
       return new Promise((found) => {
         const timer = setInterval(() => void tracker.tryRefresh(), RECHECK_INTERVAL);
         const stop = story.on(() => {
-          if (isHere() && !tracker.isConfirmed(asked)) return;
+          if (isCurrent() && !tracker.isConfirmed(asked)) return;
           clearInterval(timer);
           stop();
           found(null);

@@ -12,6 +12,7 @@ import { testBackend, testModel } from "./test-model";
 import { CONFLICTS_DRAFT } from "./text-conflicts";
 
 const RP = "11111111-1111-4111-8111-111111111111";
+const LOCATIONS = categoryIndex("locations");
 
 async function opened(
   state: Record<string, Fields> = {},
@@ -57,9 +58,9 @@ test("a change that another device overwrites unseen is saved again, but not one
   const places = () => recordsOf(stored.state.world_bible?.locations);
   await model.change((data) => {
     data.sceneNotes = "Rain.";
-    const [first] = data.bible[6] ?? [];
+    const [first] = data.bible[LOCATIONS] ?? [];
     if (first) first.text = "Burnt.";
-    data.bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual", lockedFields: ["name"] });
+    data.bible[LOCATIONS]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual", lockedFields: ["name"] });
   });
   expect(places()).toHaveLength(3);
   const learned = { id: "Learned", title: "Learned", description: "" };
@@ -86,10 +87,12 @@ test.each([
 ])("an entry that another device deletes right after it was saved stays deleted%s", async (_case, writeAnew) => {
   const { model, reopened, stored } = await opened();
   const other = await reopened();
-  await model.change(({ bible }) => void bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual" }));
+  await model.change(
+    ({ bible }) => void bible[LOCATIONS]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual" }),
+  );
   writeAnew(recordOf(stored.state.world_bible));
   await other.refresh();
-  await other.change(({ bible }) => void bible[6]?.pop());
+  await other.change(({ bible }) => void bible[LOCATIONS]?.pop());
   await model.refresh();
   await model.save();
   expect(stored.state.world_bible?.locations).toEqual([]);
@@ -286,7 +289,7 @@ test("a part of the story that is missing in an answer isn't emptied by the next
     },
   });
   delete stored.state.world_bible;
-  Object.assign(model.data.bible[6]?.[0] ?? {}, { text: "Wet." });
+  Object.assign(model.data.bible[LOCATIONS]?.[0] ?? {}, { text: "Wet." });
   await model.save();
   expect(stored.state.world_bible).toMatchObject({ locations: [{ description: "Wet." }, { title: "Pier" }] });
 });
@@ -303,7 +306,7 @@ test("a new entry from another device stays, even if its whole list is missing i
       bible = saved;
     },
   });
-  Object.assign(model.data.bible[6]?.[0] ?? {}, { text: "Wet." });
+  Object.assign(model.data.bible[LOCATIONS]?.[0] ?? {}, { text: "Wet." });
   await model.save();
   expect(bible).toMatchObject({ locations: [{ description: "Wet." }, { title: "Pier" }] });
 });
@@ -316,14 +319,14 @@ test("a row that another device has changed or protected since can't be deleted,
   const phone = await reopened();
   const [first] = model.data.memories;
   Object.assign(first ?? {}, { lockedFields: ["title"] });
-  Object.assign(model.data.bible[6]?.[0] ?? {}, { text: "Written since." });
+  Object.assign(model.data.bible[LOCATIONS]?.[0] ?? {}, { text: "Written since." });
   await model.save();
 
-  const shown = () => [phone.data.bible[6], phone.data.memories].map((list) => list?.map(({ title }) => title));
+  const shown = () => [phone.data.bible[LOCATIONS], phone.data.memories].map((list) => list?.map(({ title }) => title));
   const forget = (id: string) =>
-    phone.change(({ bible }) => (bible[6] = bible[6]?.filter((row) => row.id !== id) ?? []));
+    phone.change(({ bible }) => (bible[LOCATIONS] = bible[LOCATIONS]?.filter((row) => row.id !== id) ?? []));
   await expect(forget("a")).rejects.toThrow("“a” has changed since you opened it, so it wasn’t deleted.");
-  expect(phone.data.bible[6]?.[0]).toMatchObject({ text: "Written since." });
+  expect(phone.data.bible[LOCATIONS]?.[0]).toMatchObject({ text: "Written since." });
   await forget("b");
   // Deleted without a connection, and found protected when the story is read again.
   trouble.set("get_rp_bundle", "before");
@@ -358,9 +361,9 @@ test("a member is told that a row couldn't be deleted, even if nothing is being 
   await phone.change((data) => (data.sceneNotes = "Rain."));
   service.stored.state.world_bible = { locations: [{ id: "a", title: "Quay", description: "Written since." }] };
   service.trouble.set("get_rp_bundle", "before");
-  expect(await phone.change(({ bible }) => (bible[6] = []))).toBe("later");
+  expect(await phone.change(({ bible }) => (bible[LOCATIONS] = []))).toBe("later");
   for (const work of later) work();
-  await expect.poll(() => phone.data.bible[6]).toMatchObject([{ text: "Written since." }]);
+  await expect.poll(() => phone.data.bible[LOCATIONS]).toMatchObject([{ text: "Written since." }]);
   await expect.poll(() => phone.isSaved).toBe(false);
   await expect(phone.save()).rejects.toThrow("“Quay” has changed since you opened it, so it wasn’t deleted.");
 });
@@ -441,11 +444,11 @@ test("a member is told that a row couldn't be deleted, even if the page that fou
     world_bible: { locations: [{ id: "a", title: "Quay" }] },
   });
   trouble.set("get_rp_bundle", "before");
-  expect(await model.change(({ bible }) => (bible[6] = []))).toBe("later");
+  expect(await model.change(({ bible }) => (bible[LOCATIONS] = []))).toBe("later");
   stored.state.world_bible = { locations: [{ id: "a", title: "Quay", description: "Written since." }] };
   await reopened();
   const phone = await reopened();
-  expect(phone.data.bible[6]).toMatchObject([{ text: "Written since." }]);
+  expect(phone.data.bible[LOCATIONS]).toMatchObject([{ text: "Written since." }]);
   await expect(phone.save()).rejects.toThrow("“Quay” has changed since you opened it, so it wasn’t deleted.");
   expect((await reopened()).isSaved).toBe(true);
 });
@@ -667,7 +670,7 @@ test("a text that has waited for a connection doesn't replace a newer one from a
   const locations = [{ id: "l", title: "Café", description: "Old." }];
   const state = { scene: { location: "The mill", status: "active" }, world_bible: { locations } };
   const { model, stored, trouble, reopened } = await opened(state);
-  const entry = () => model.data.bible[categoryIndex("locations")]?.[0];
+  const entry = () => model.data.bible[LOCATIONS]?.[0];
   trouble.set("get_rp_bundle", "before");
   const later = model.change((data) => {
     Object.assign(entry() ?? {}, { text: "One evening's words.", title: "Ondine" });
@@ -764,7 +767,7 @@ test("of a long list the device keeps only the changed rows, and they are merged
   const { model, stored, trouble, reopened } = await opened({ world_bible: { locations: places } }, device);
   const other = await reopened();
   const fail = async (tab: typeof model, change: (rows: BibleEntry[]) => unknown) => {
-    change(tab.data.bible[6] ?? []);
+    change(tab.data.bible[LOCATIONS] ?? []);
     trouble.set("save_state", "before");
     await expect(tab.save()).rejects.toThrow();
   };

@@ -40,8 +40,9 @@ export function createStorySaver(story: OpenStory, service: Service): () => Prom
       return reading;
     };
     const { synced, data } = story;
-    const isAtStake = story.hasUnansweredSave || replacesStored(synced, data) || deletedSince(synced, data).length > 0;
-    if (isAtStake) story.holdBackConflicts(await stored());
+    const canConflict =
+      story.hasUnansweredSave || replacesStored(synced, data) || deletedSince(synced, data).length > 0;
+    if (canConflict) story.holdBackConflicts(await stored());
     const base = story.synced;
     const now = story.state();
     const types = changedDocuments(base, now);

@@ -27,14 +27,14 @@ export function readStory({
   return { ...story, memories: readMemories(memories) } as StoryState;
 }
 
-const ROWS = new Map(
+const FIELD_ROWS = new Map(
   [RP_ROW, ...Object.values(DOCUMENTS)].flatMap((table): [string, FieldRow][] => Object.entries(table)),
 );
 
 /** The fields that members can change. */
 export const WRITABLE: readonly Name[] = [
   "memories",
-  ...[...ROWS].flatMap(([name, row]) => (isWritten(row) ? [name as Name] : [])),
+  ...[...FIELD_ROWS].flatMap(([name, row]) => (isWritten(row) ? [name as Name] : [])),
 ];
 
 /**
@@ -56,7 +56,7 @@ export const combineFields = (
   [one, two, three]: Versions<Partial<StoryState>>,
 ): Partial<StoryState> =>
   Object.fromEntries(
-    names.map((name) => [name, combineVersions(ROWS.get(name), combine, [one[name], two[name], three[name]])]),
+    names.map((name) => [name, combineVersions(FIELD_ROWS.get(name), combine, [one[name], two[name], three[name]])]),
   );
 
 /** The same for the whole story. What members can't change is taken from the last version. */

@@ -78,7 +78,7 @@ export const holdsMessage = (turns: readonly RpTurn[], messageId: string): boole
  * already; these are replaced. `latest` is the latest turn as it is shown now: the member may have chosen another reply
  * since the rows were read.
  */
-export function withAnswered(messages: readonly Fields[], rows: readonly Fields[], latest?: RpTurn): Fields[] {
+export function withAnswer(messages: readonly Fields[], rows: readonly Fields[], latest?: RpTurn): Fields[] {
   const answered = new Map(rows.map((row) => [row.id, row]));
   const shown = new Map(latest?.variants.map(({ id }) => [id, id === latest.displayedVariantId]));
   const known = messages.map((row) => {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { newAttempt } from "./attempts";
 import { turnsOf } from "./sample-turns";
-import { joinedUnsent, type Unsent } from "./unsent";
+import { joinUnsent, type Unsent } from "./unsent";
 
 const [before, after] = [turnsOf({ says: "Hi" }), turnsOf({ says: "Hi" }, { says: "I knock." })];
 const command = (id: string) => ({ id, text: "Slower.", kind: "ooc" as const });
@@ -29,14 +29,14 @@ test.each<[string, Unsent[], string, string[]]>([
   ],
   ["what hasn't, behind what has", [sent("I knock."), sent("I wait.")], "I wait.", ["I wait."]],
 ])("closed pages left %s", (_case, left, draft, commands) => {
-  const { attempt, forms: _forms, ...unsent } = joinedUnsent(left, after);
+  const { attempt, forms: _forms, ...unsent } = joinUnsent(left, after);
   expect(unsent).toEqual({ draft, commands: commands.map(command) });
   expect(attempt).toBe(left.find((each) => each.attempt?.content === "I wait.")?.attempt ?? null);
 });
 
 test("of two closed pages' messages, the one that may still arrive keeps its request", () => {
   const unanswered = turnsOf({ says: "Hi" }, { says: "I knock.", replies: [] });
-  expect(joinedUnsent([sent("I knock."), sent("I wait.")], unanswered)).toMatchObject({
+  expect(joinUnsent([sent("I knock."), sent("I wait.")], unanswered)).toMatchObject({
     draft: "I wait.",
     attempt: { content: "I wait." },
   });
@@ -44,7 +44,7 @@ test("of two closed pages' messages, the one that may still arrive keeps its req
 
 test("a closed page's message keeps its request, even if another page had asked for a reply", () => {
   const asked: Unsent = { ...typed(""), attempt: newAttempt("regenerate", "", "again", before) };
-  expect(joinedUnsent([asked, sent("I wait.")], before).attempt).toMatchObject({ content: "I wait." });
+  expect(joinUnsent([asked, sent("I wait.")], before).attempt).toMatchObject({ content: "I wait." });
 });
 
 test("the forms of several pages come back as one, or one after the other if their texts differ", () => {
@@ -53,7 +53,7 @@ test("the forms of several pages come back as one, or one after the other if the
     { scene: { threads: "Find the key" }, "event/": { title: "The wedding", text: "In May." } },
   ];
   const next = (forms: Unsent["forms"][]) =>
-    joinedUnsent(
+    joinUnsent(
       forms.map((each) => ({ ...typed(""), forms: each })),
       after,
     ).forms;

@@ -16,7 +16,7 @@ export interface Unsent {
  * with a message that may still arrive. For the other pages, texts that are in the story already are dropped, and the
  * rest goes back to the composer.
  */
-export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
+export function joinUnsent(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
   const first = (outcome: string, among = left) =>
     among.find(({ attempt }) => attempt && outcomeOf(attempt, turns) === outcome);
   const messages = left.filter(({ attempt }) => attempt?.kind === "user");
@@ -26,7 +26,7 @@ export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]):
   const commands = new Map(all.flatMap((each) => each.commands.map((command) => [command.id, command])));
   return {
     draft: joinDrafts(all.map(({ draft }) => draft)),
-    forms: joinedForms(left.map(({ forms }) => forms)),
+    forms: joinForms(left.map(({ forms }) => forms)),
     commands: [...commands.values()],
     attempt: asking?.attempt ?? null,
   };
@@ -41,7 +41,7 @@ const DUPLICATE_SUFFIX = "\n";
 /**
  * Joins the forms of several pages. If two of them have different words in a field, the first page's form comes first.
  */
-export function joinedForms(left: readonly Unsent["forms"][]): Unsent["forms"] {
+export function joinForms(left: readonly Unsent["forms"][]): Unsent["forms"] {
   const all: Unsent["forms"] = {};
   for (const [waiting, typed] of left.flatMap(Object.entries<Unsent["forms"][string]>)) {
     let name = waiting.replace(/\n+$/, "");

@@ -11,7 +11,7 @@ export type CandidateProvider = (asked: {
   signal: AbortSignal;
 }) => Promise<{ content: string; events: readonly VariantEvent[] }>;
 
-export const synthetic: CandidateProvider = async () => ({ content: "Synthetic candidate", events: [] });
+export const writeSyntheticReply: CandidateProvider = async () => ({ content: "Synthetic candidate", events: [] });
 
 /** A request for a reply, running or answered. */
 export interface GenerationEntry {

@@ -1,6 +1,6 @@
 import { messageOf } from "../../kit/read";
 import { commitReply, cutFrom, statusOf, withFacts, withReply } from "./canon";
-import { type CandidateProvider, candidateIn, type GenerationEntry, resultOf, synthetic } from "./generation";
+import { type CandidateProvider, candidateIn, type GenerationEntry, resultOf, writeSyntheticReply } from "./generation";
 import {
   currentReply,
   type DerivedFact,
@@ -47,7 +47,7 @@ export class MockServer {
 
   constructor(
     seeds: readonly StoredStory[],
-    readonly provider: CandidateProvider = synthetic,
+    readonly provider: CandidateProvider = writeSyntheticReply,
   ) {
     this.rps = new Map(seeds.map((story) => [story.id, withFacts(story)]));
   }

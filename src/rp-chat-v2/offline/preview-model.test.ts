@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { memoryStore } from "../../kit/memory-store";
 import type { Store } from "../../kit/storage";
+import { categoryIndex } from "../model/categories";
 import { currentPersona } from "../model/persona";
 import { createBackup } from "./backup";
 import { PreviewModel } from "./preview-model";
@@ -103,11 +104,14 @@ test("a deleted automatic row isn't written again in its list, but in others it 
     data.suppressed = [`memories:${automatic?.sourceVariantId}:${automatic?.key}`];
     data.memories = data.memories.slice(0, 1);
   });
-  await model.rebuild("bible", "8");
-  expect(model.data.bible[14]).toEqual([]);
+  await model.rebuild("bible", String(categoryIndex("groups_factions")));
+  expect(model.data.bible[categoryIndex("story_timeline")]).toEqual([]);
   await model.rebuild("bible", "story_timeline");
   await model.rebuild("bible");
-  expect([model.data.memories.length, model.data.bible[14]]).toMatchObject([1, [{ text: "Evening" }]]);
+  expect([model.data.memories.length, model.data.bible[categoryIndex("story_timeline")]]).toMatchObject([
+    1,
+    [{ text: "Evening" }],
+  ]);
 });
 
 test("a corrected time counts until a later reply names another one", async () => {

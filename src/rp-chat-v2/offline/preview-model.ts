@@ -3,7 +3,7 @@ import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { BIBLE } from "../model/categories";
-import { OPERATIONS, unwatched } from "../model/health";
+import { OPERATIONS, withoutReports } from "../model/health";
 import type { LastAction } from "../model/last-action";
 import type { RpData } from "../model/story-data";
 import { type AutofillResult, type ConnectedRpModel, type RpHealth, SavedLater, type TurnKind } from "../model/types";
@@ -45,7 +45,7 @@ export class PreviewModel implements ConnectedRpModel {
 
   constructor(
     readonly storage: Store = new MemoryStorage(),
-    health = unwatched,
+    health = withoutReports,
   ) {
     this.#health = health;
     this.#stories = new OfflineStories(storage, this.#write);
@@ -242,8 +242,8 @@ export class PreviewModel implements ConnectedRpModel {
     await this.#begin(startStory(date));
   }
 
-  async clone(cut: number | null = null): Promise<void> {
-    await this.#begin(copyStory(this.rp, this.data, cut));
+  async clone(turnIndex: number | null = null): Promise<void> {
+    await this.#begin(copyStory(this.rp, this.data, turnIndex));
   }
 
   exportBackup(): RpBackup {

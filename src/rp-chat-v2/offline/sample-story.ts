@@ -1,3 +1,4 @@
+import { categoryIndex } from "../model/categories";
 import { GENERATION_DEFAULTS, PRESENTATION_DEFAULTS } from "../tools/settings";
 import type { StoredStory, StoredTurn } from "./stored-story";
 import type { OfflineData } from "./story-records";
@@ -132,7 +133,7 @@ export function seedMeta(): OfflineData {
     ],
     bible: {
       ...usual.bible,
-      0: [
+      [categoryIndex("overview")]: [
         {
           id: "bible-overview",
           title: "The Accord",
@@ -140,10 +141,10 @@ export function seedMeta(): OfflineData {
           ...written,
         },
       ],
-      6: [
+      [categoryIndex("locations")]: [
         { id: "bible-place", title: "The conservatory", text: "Neutral ground. Nobody is followed there.", ...written },
       ],
-      10: [
+      [categoryIndex("world_rules")]: [
         { id: "bible-rule", title: "An unbroken seal", text: "Whoever breaks it accepts what it says.", ...written },
       ],
     },

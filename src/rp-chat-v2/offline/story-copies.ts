@@ -12,10 +12,10 @@ export interface NewStory {
   data: OfflineData;
 }
 
-/** Copies the whole story, or only its committed replies up to the turn `cut`. */
-export function copyStory(story: StoredStory, data: OfflineData, cut: number | null): NewStory {
-  const isWhole = cut === null;
-  const turns = isWhole ? story.turns : canonUntil(story, cut);
+/** Copies the whole story, or only its committed replies up to the turn at `turnIndex`. */
+export function copyStory(story: StoredStory, data: OfflineData, turnIndex: number | null): NewStory {
+  const isWhole = turnIndex === null;
+  const turns = isWhole ? story.turns : canonUntil(story, turnIndex);
   const kept = new Set(turns.flatMap(({ id, variants }) => [id, ...variants.map((reply) => reply.id)]));
   const isCopied = (source: unknown) => isWhole || !source || kept.has(String(source));
   const copy = jsonCopy(data);
@@ -45,8 +45,8 @@ function withoutSentDraft(turns: StoredStory["turns"], { pendingSend: _, ...data
   return isUnanswered ? { ...data, draft: typedSince(data.draft, latest.prompt.content) } : data;
 }
 
-const canonUntil = ({ turns }: StoredStory, cut: number) =>
-  turns.slice(0, cut + 1).flatMap((turn) => {
+const canonUntil = ({ turns }: StoredStory, turnIndex: number) =>
+  turns.slice(0, turnIndex + 1).flatMap((turn) => {
     const reply = committedReply(turn);
     return reply ? [{ ...turn, variants: [reply], displayedVariantId: reply.id }] : [];
   });
