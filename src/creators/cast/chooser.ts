@@ -32,7 +32,7 @@ export function castChooser(): void {
   const grid = partOf(root, "#characters");
   const search = partOf<HTMLInputElement>(root, "[type=search]");
   const order = partOf<HTMLSelectElement>(root, "select");
-  const onward = partOf<HTMLButtonElement>(root, "#continue");
+  const continueButton = partOf<HTMLButtonElement>(root, "#continue");
   const empty = partOf(root, ".empty-state");
   const tabs = root.querySelectorAll<HTMLElement>("[data-tab]");
   const modes = root.querySelectorAll<HTMLElement>("[data-mode]");
@@ -58,7 +58,7 @@ export function castChooser(): void {
     empty.textContent = isNobodyRecent
       ? "Characters you interact with will appear here."
       : "No characters found. Try another search.";
-    onward.disabled = cast.selected.length === 0;
+    continueButton.disabled = cast.selected.length === 0;
   }
 
   /** Shows the new choice. Returns false when the device had no room to store it. */
@@ -71,7 +71,7 @@ export function castChooser(): void {
     cast = { ...cast, ...choice };
     for (const character of changed) markCast(cards.cardOf(character), cast.selected.includes(character.id));
     if (onlyRecent || order.value === "selected") show();
-    onward.disabled = cast.selected.length === 0;
+    continueButton.disabled = cast.selected.length === 0;
     return true;
   }
 
@@ -130,7 +130,7 @@ export function castChooser(): void {
   }
   partOf(root, "#create-new").addEventListener("click", createNew);
   partOf(root, "#cancel").addEventListener("click", () => take(clearCast(accountStore)));
-  onward.addEventListener("click", openNextPage);
+  continueButton.addEventListener("click", openNextPage);
   whenDeviceChanges([CHARACTER_LIBRARY_KEY], () => {
     cast = chosenCast(accountStore);
     show();

@@ -1,6 +1,6 @@
 import { minorAge } from "../shared/adult-age";
 import type { SheetGroup } from "../shared/person-sheet";
-import { type AskedFor, line, type Row, sheetRows, wideLine } from "../shared/step-cards";
+import { type GroupFields, line, type Row, sheetRows, wideLine } from "../shared/step-cards";
 import { traitsFrom } from "../shared/traits";
 
 /**
@@ -196,12 +196,12 @@ export const factName = ({ group, key }: Pick<Row, "group" | "key">): string => 
 /** All fields of a step, in the order of its page. */
 export const fieldsOf = (step: CharacterStep): readonly Row[] => Object.values(CHARACTER_FIELDS[step]).flat();
 
-function facts<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
+function facts<Group extends SheetGroup>(group: Group, asked: GroupFields<Group>): Row[] {
   return sheetRows("fields", group, asked, { limit: 4000, storedAs: "text", between: ", " });
 }
 
 /** Fields for whole sentences. When such a value is stored as a list, the field shows one item a line. */
-function sentences<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
+function sentences<Group extends SheetGroup>(group: Group, asked: GroupFields<Group>): Row[] {
   return sheetRows("fields", group, asked, { limit: 4000, storedAs: "text" });
 }
 

@@ -27,7 +27,7 @@ export function characterSaveButton(
     const backend = await readyBackend();
     const visit = studioVisit(tabStore);
     if (visit) {
-      draft.settle();
+      draft.flush();
       const before = page.changes();
       const hasConflict = await saveToStory(backend, visit, {
         draft: draft.now(),

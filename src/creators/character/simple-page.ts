@@ -9,7 +9,7 @@ import { readJson, tabStore } from "../../kit/storage";
 import { creatorFrame } from "../shared/creator-frame";
 import { type DraftTexts, draftPage } from "../shared/draft-page";
 import { mountCreatorPicture } from "../shared/picture-card";
-import { missing, recordForm } from "../shared/record-form";
+import { notEmpty, recordForm } from "../shared/record-form";
 import { privateSave } from "../shared/save-button";
 import { separateCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
@@ -69,7 +69,7 @@ export function simpleCharacter(): void {
   showPicture();
   const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
-      { path: "title", limit: 120, fault: missing("A name or title is required.") },
+      { path: "title", limit: 120, fault: notEmpty("A name or title is required.") },
       { path: "description", limit: 2000 },
     ],
     record: draft.now(),

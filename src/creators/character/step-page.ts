@@ -51,31 +51,31 @@ export interface StepTools {
 
 export const CREATE = { title: "Create Character", lead: "Bring your character to life." };
 
-export const characterStep = (page: StepPage): Component =>
+export const characterStep = (stepPage: StepPage): Component =>
   function characterStepPage() {
     const root = document.getElementById("creator-page");
     if (!root) return;
-    const { step, texts } = page;
-    const back = backOf(page.back);
+    const { step, texts } = stepPage;
+    const back = backOf(stepPage.back);
     separateCharacters(accountStore, "advanced");
     const creation = characterOnPage("advanced");
     const { draft, desk } = creation;
-    const shown = page.shown ?? ((character: Fields) => character);
+    const shown = stepPage.shown ?? ((character: Fields) => character);
 
-    draw(root, screen({ ...page, back }));
+    draw(root, screen({ ...stepPage, back }));
     root.addEventListener("click", jump);
     const fields = fieldsOf(step);
     const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
-      entries: [...(page.entries ?? []), ...fields],
+      entries: [...(stepPage.entries ?? []), ...fields],
       record: shown(draft.now()),
-      changed: (changes) => place.enter(changes),
+      changed: (changes) => page.enter(changes),
     });
-    const place = draftPage(root, {
+    const page = draftPage(root, {
       ...creation,
       texts,
       show,
     });
-    const showMore = page.more?.(root, { desk, change: place.change });
+    const showMore = stepPage.more?.(root, { desk, change: page.change });
 
     function show(character: Fields): void {
       savePendingCharacters(accountStore);
@@ -86,16 +86,16 @@ export const characterStep = (page: StepPage): Component =>
 
     /** Puts changes that don't come from the form into the draft, such as approved research, and shows them. */
     function takeOver(changes: Changes, done: string): Fields {
-      const isKept = place.change(changes, done);
+      const isKept = page.change(changes, done);
       show(draft.now());
       if (!isKept) throw new Error("Draft storage failed");
       return structuredClone(draft.now());
     }
 
-    partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(back.to), back));
+    partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress(back.to), back));
     partOf(root, "#continue").addEventListener("click", () => {
-      const done = `${page.shortName ?? STEP_NAMES[step]} saved locally ✓`;
-      if (form.check()) place.leaveFor(pageAddress(page.onward.to), { done, noRoom: page.onward.noRoom });
+      const done = `${stepPage.shortName ?? STEP_NAMES[step]} saved locally ✓`;
+      if (form.check()) page.leaveFor(pageAddress(stepPage.onward.to), { done, noRoom: stepPage.onward.noRoom });
     });
 
     const names = fields.map(({ key }) => key);
@@ -105,7 +105,7 @@ export const characterStep = (page: StepPage): Component =>
       ...(step === "identity" && { identityKeys: names }),
       getDraft: () => structuredClone(draft.now()),
       getBackendItem: () => structuredClone(characterItem(draft.now())),
-      persist: () => place.change(new Map()),
+      persist: () => page.change(new Map()),
       validate: form.check,
       applyStageResearch(approved, provenance) {
         const changes = changesOfResearch(draft.now(), researchableFacts(step), approved, provenance, new Date());
@@ -117,7 +117,7 @@ export const characterStep = (page: StepPage): Component =>
           "Autofill accepted · Draft saved ✓",
         ),
       rememberStageResearchSource: (address, sourceName) =>
-        place.change(changesOfSource(draft.now(), address, sourceName), "Source saved · Private draft"),
+        page.change(changesOfSource(draft.now(), address, sourceName), "Source saved · Private draft"),
     });
   };
 

@@ -37,11 +37,11 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
   // If the answer gets lost, the next save finds the creation by this id.
   if (!draft.now().id) draft.change(new Map([["id", save.freshId()]]));
   const draftId = draft.now().id;
-  const remembered = `rerozora.remote.creation.${kind}.${looseTextOf(draftId)}`;
-  const known = (!isShortNumber(draftId) && tab.read(remembered)) || accountId(listed);
+  const rememberedKey = `rerozora.remote.creation.${kind}.${looseTextOf(draftId)}`;
+  const known = (!isShortNumber(draftId) && tab.read(rememberedKey)) || accountId(listed);
 
   const member = memberOf({ backend, device });
-  draft.settle();
+  draft.flush();
   const begun = draft.now();
   const sent = desk.beginSave();
   // Another draft may have been opened during the save, even an older copy of the same one. That one isn't saved.
@@ -55,7 +55,7 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
   const latest = await findInAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
   checkIsOpen();
-  draft.settle();
+  draft.flush();
   const news = [latest, listed].map((saved) => saved && desk.keepReplaced(saved)).find(Boolean) ?? "";
   if (news === "no-room") throw new Error(NEWS[news]);
 
@@ -87,7 +87,7 @@ export async function saveToAccount(save: AccountSave): Promise<Saved> {
   });
   pictureIsSaved();
   // The account's version may take the draft's place now, but not that of text typed since the save began.
-  draft.settle();
-  tab.write(remembered, creation.id);
+  draft.flush();
+  tab.write(rememberedKey, creation.id);
   return { creation, news };
 }

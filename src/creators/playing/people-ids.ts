@@ -28,18 +28,18 @@ function replaceIds(value: unknown, presentId: PresentId): unknown {
   );
 }
 
-const onePerson: typeof replaceIds = (held, presentId) =>
+const replaceOneId: typeof replaceIds = (held, presentId) =>
   typeof held === "object" ? replaceIds(held, presentId) : presentId(held);
 
 /** A list may have the same person under both ids. */
-const people: typeof replaceIds = (held, presentId) =>
-  Array.isArray(held) ? [...new Set(held.map(personIn(presentId)))] : held;
+const replaceIdList: typeof replaceIds = (held, presentId) =>
+  Array.isArray(held) ? [...new Set(held.map(replaceIdIn(presentId)))] : held;
 
-const personIn = (presentId: PresentId) => (each: unknown) =>
+const replaceIdIn = (presentId: PresentId) => (each: unknown) =>
   isRecord(each) ? { ...each, id: presentId(each.id) } : presentId(each);
 
 /** For records that hold a text for each person's id. Where a person has two, the one under the present id wins. */
-function eachPerson(held: unknown, presentId: PresentId): unknown {
+function replaceIdKeys(held: unknown, presentId: PresentId): unknown {
   if (!isRecord(held)) return held;
   const texts: Fields = {};
   for (const [id, words] of Object.entries(held)) {
@@ -54,11 +54,11 @@ function eachPerson(held: unknown, presentId: PresentId): unknown {
  * profile use for it.
  */
 const PEOPLE_FIELDS = new Map<string, typeof replaceIds>([
-  ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, onePerson] as const),
-  ...["roles", "positions"].map((name) => [name, eachPerson] as const),
+  ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, replaceOneId] as const),
+  ...["roles", "positions"].map((name) => [name, replaceIdKeys] as const),
   ...[
     ...["cast", "selected", "cast_character_ids", "secondaryIds", "key_characters", "presentCast", "present_cast"],
     ...["knownBy", "known_by_ids", "knowledgeCharacterIds", "knowledge_character_ids"],
     ...["linkedCharacterIds", "linked_character_ids", "associatedCharacterIds", "associated_character_ids"],
-  ].map((name) => [name, people] as const),
+  ].map((name) => [name, replaceIdList] as const),
 ]);

@@ -77,12 +77,12 @@ export function editEntry(id: string, editor: EntryEditor): void {
   const fault = partOf(form, "#entry-fault");
 
   function enter(name: string, value: Entered[string]): void {
-    const settled = adjust({ ...entered, [name]: value });
-    for (const [other, now] of Object.entries(settled)) {
+    const adjusted = adjust({ ...entered, [name]: value });
+    for (const [other, now] of Object.entries(adjusted)) {
       const select = form.querySelector<HTMLSelectElement>(`select[name="${other}"]`);
       if (select && select.value !== now) chooseOption(select, String(now));
     }
-    entered = settled;
+    entered = adjusted;
     const typed = Object.entries(entered).filter(([field, now]) => !sameJson(now, given[field]));
     if (unfinished.keep(JSON.stringify(Object.fromEntries(typed)))) markFieldsSaved(form);
     updateFields();
@@ -92,7 +92,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
    * Saves only the fields that were changed here. If the same text was changed in another tab too, the member is told
    * instead.
    */
-  function submitted(): { text: string; field?: string } | null {
+  function submitChanges(): { text: string; field?: string } | null {
     const stored = editor.now?.();
     const now = stored ? initialValues({ ...editor, entry: stored }) : given;
     const both = fields.find(({ name }) => {
@@ -136,7 +136,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
   form.addEventListener("submit", (event) => {
     event.preventDefault();
     const isElsewhere = scenario !== "" && scenario !== currentScenarioId(accountStore);
-    const found = isElsewhere ? { text: ELSEWHERE, field: "" } : submitted();
+    const found = isElsewhere ? { text: ELSEWHERE, field: "" } : submitChanges();
     if (found) {
       const field = found.field && form.querySelector<HTMLElement>(`[name="${found.field}"]`);
       showFault(field || form, fault, found.text);

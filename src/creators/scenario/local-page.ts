@@ -16,7 +16,7 @@ import { clearOnSignOut } from "../shared/clear-on-sign-out";
 import { onAction } from "../shared/controls";
 import { footButton } from "../shared/creator-frame";
 import type { Method } from "../shared/methods";
-import { missing, recordForm } from "../shared/record-form";
+import { notEmpty, recordForm } from "../shared/record-form";
 import { askForCharacter, castCard } from "./cast-strip";
 import { addToScenarioList, LOCAL_SCENARIO_KEY, LOCAL_TONES, localScenario } from "./local-scenario";
 import { panel, textField } from "./panels";
@@ -33,8 +33,8 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
   const modes = root.querySelectorAll<HTMLElement>("[data-mode]");
   const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
-      { path: "description", limit: 2000, fault: missing("Describe the scenario first.") },
-      { path: "opening", limit: 1000, fault: missing("Write the opening message first.") },
+      { path: "description", limit: 2000, fault: notEmpty("Describe the scenario first.") },
+      { path: "opening", limit: 1000, fault: notEmpty("Write the opening message first.") },
       { path: "tone" },
       { path: "setting", limit: 200 },
     ],

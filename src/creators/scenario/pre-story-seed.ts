@@ -108,7 +108,8 @@ const listFor = ({ knowledgeType, knowledgeScope }: Fields) =>
 
 const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
   const { eventDateMode: mode, knowledgeType, knowledgeScope } = event;
-  const dated = (name: "Date" | "Time") => (mode === "real" || mode === "fictional" ? event[`${mode}${name}`] : null);
+  const dateField = (name: "Date" | "Time") =>
+    mode === "real" || mode === "fictional" ? event[`${mode}${name}`] : null;
   return {
     source: "scenario_pre_story",
     order,
@@ -116,8 +117,8 @@ const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
     details: looseTextOf(event.details),
     impact: looseTextOf(event.impact),
     eventDateMode: mode ?? "approximate",
-    date: dated("Date"),
-    time: dated("Time"),
+    date: dateField("Date"),
+    time: dateField("Time"),
     approximateDate: event.when ?? null,
     relativeOffset: mode === "relative" ? { amount: event.relativeAmount, unit: event.relativeUnit } : null,
     involvedCharacterIds: ids(event.linkedCharacterIds),

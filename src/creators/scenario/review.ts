@@ -51,7 +51,7 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
     entries.flatMap(({ linkedCharacterIds }) => linkedCharacterIds);
 
   return [
-    ...missing(scenario),
+    ...identityIssues(scenario),
     ...issueIf(!date, issue(4, "Choose a starting date, real or fictional", "#timeline-era")),
     ...issueIf(!time, issue(4, "Add a starting time for the chosen calendar", "#timeline-era")),
     ...issueIf(
@@ -90,7 +90,7 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
 const issueIf = (applies: boolean, found: ReviewIssue): ReviewIssue[] => (applies ? [found] : []);
 
 /** What the first step requires. */
-const missing = ({ title, summary, rating, tone, customTone }: Scenario): ReviewIssue[] => [
+const identityIssues = ({ title, summary, rating, tone, customTone }: Scenario): ReviewIssue[] => [
   ...issueIf(!title.trim(), issue(1, "Scenario title is required")),
   ...issueIf(!summary.trim(), issue(1, "A scenario description is required")),
   ...issueIf(rating !== "SFW" && rating !== "NSFW", issue(1, "Choose SFW or NSFW")),

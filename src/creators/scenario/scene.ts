@@ -40,7 +40,7 @@ export function readSceneSetup(
     locationId,
     customLocation: looseTextOf(setup.customLocation ?? (locationId === OWN_PLACE ? notedPlace : "")).trim(),
     customDetail: looseTextOf(setup.customDetail).trim(),
-    presentCast: presentIn(setup.presentCast ?? noted.present_cast),
+    presentCast: presentIds(setup.presentCast ?? noted.present_cast),
     positions: eachOf(setup.positions, (position) => textOf(position)),
     situation: looseTextOf(setup.situation ?? noted.situation ?? profile.starting_situation).trim(),
     opening,
@@ -50,7 +50,7 @@ export function readSceneSetup(
   };
 }
 
-const presentIn = (list: unknown): string[] =>
+const presentIds = (list: unknown): string[] =>
   idsIn(Array.isArray(list) ? list.map((each) => (isRecord(each) ? each.id || each.name : each)) : []);
 
 function readRule(entry: ScenarioEntry): ScenarioRule {

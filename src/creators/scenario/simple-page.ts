@@ -8,7 +8,7 @@ import { publish } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
-import { missing, recordForm } from "../shared/record-form";
+import { notEmpty, recordForm } from "../shared/record-form";
 import { privateSave } from "../shared/save-button";
 import { addToCast, beginWithCharacter, takeChosenCast } from "./cast-chooser";
 import { castStrip, castStripMarkup } from "./cast-strip";
@@ -51,9 +51,9 @@ export function simpleScenario(): void {
   draw(root, screen());
   const form = recordForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
-      { path: "title", limit: 120, fault: missing("A scenario title is required.") },
-      { path: "summary", limit: 2000, fault: missing("A scenario description is required.") },
-      { path: "carry.opening", limit: 1000, fault: missing("An opening message is required.") },
+      { path: "title", limit: 120, fault: notEmpty("A scenario title is required.") },
+      { path: "summary", limit: 2000, fault: notEmpty("A scenario description is required.") },
+      { path: "carry.opening", limit: 1000, fault: notEmpty("An opening message is required.") },
       { path: "rating" },
     ],
     record: draft.now(),

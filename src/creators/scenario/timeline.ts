@@ -78,7 +78,7 @@ export const certaintyOf = (knowledgeType: string): string => CERTAINTY.get(know
 export function timelineProfile(scenario: Scenario): Fields {
   const { timelineSetup, profile } = scenario;
   const { date, time } = startOf(timelineSetup);
-  const known = (entry: ScenarioEntry) => ({
+  const knowledgeOf = (entry: ScenarioEntry) => ({
     linked_character_ids: idsIn(entry.linkedCharacterIds),
     knowledge_type: textOf(entry.knowledgeType) || null,
     knowledge_scope: textOf(entry.knowledgeScope) || null,
@@ -89,9 +89,9 @@ export function timelineProfile(scenario: Scenario): Fields {
   return {
     story_timeline: timelineSetup.events
       .filter((event) => isCommonFact(event, scenario))
-      .map((event) => profileEntry("story_timeline", event.id, eventSummary(event), known(event))),
+      .map((event) => profileEntry("story_timeline", event.id, eventSummary(event), knowledgeOf(event))),
     goals_hooks: timelineSetup.hooks.map((hook) =>
-      profileEntry("goals_hooks", hook.id, [hook.title, hook.details].filter(Boolean).join(" — "), known(hook)),
+      profileEntry("goals_hooks", hook.id, [hook.title, hook.details].filter(Boolean).join(" — "), knowledgeOf(hook)),
     ),
     starting_scene: { ...recordOf(profile.starting_scene), date_or_era: date, time },
   };

@@ -32,6 +32,6 @@ it("a change that isn't stored yet never gets into a draft that another tab has 
   device.write("draft", '{"id":"b","name":"Bruno"}');
   expect(draft.now().name).toBe("Bruno");
   draft.note(new Map([["age", "31"]]));
-  expect(draft.settle()).toBe(true);
+  expect(draft.flush()).toBe(true);
   expect(device.read("draft")).toBe('{"id":"b","name":"Bruno","age":"31"}');
 });

@@ -12,7 +12,7 @@ export interface CurrentDraft<Draft extends Fields> {
   /** Adds changes to `now()` that are stored later: storing a large draft after every key would be too slow. */
   note(changes: Changes): void;
   /** Stores the noted changes. Returns false if the device has no room. */
-  settle(): boolean;
+  flush(): boolean;
   /** Stores these changes. If the device has no room, it returns false and tries again with the next change. */
   change(changes: Changes): boolean;
   discard(): void;
@@ -63,7 +63,7 @@ export function currentDraftIn<Draft extends Fields>(
     now,
     note,
     change,
-    settle: () => waiting.now().size === 0 || change(new Map()),
+    flush: () => waiting.now().size === 0 || change(new Map()),
     discard() {
       waiting.drop();
       place.discard();

@@ -58,14 +58,14 @@ export function draftHeading(
       return;
     }
     const isAside = desk.savedDrafts().some(({ draft }) => looseTextOf(draft.id) === before.id);
-    const waits = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
+    const place = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
     const element = dialog.show(
       "Something else was opened in another tab",
       html`
         <p>
           <bdi data-open>${nameOf(shown)}</bdi> is now open here too, so anything you write on this page is saved to it.
         </p>
-        <p><bdi>${before.title || "What was open here"}</bdi> is in ${waits}, with everything you wrote.</p>
+        <p><bdi>${before.title || "What was open here"}</bdi> is in ${place}, with everything you wrote.</p>
         <button type="button" class="button quiet" data-drafts>Open My Drafts</button>
       `,
     );

@@ -16,7 +16,7 @@ import { decorativeHeader, type HeaderTexts } from "./decorative-header";
 import { draftHeading } from "./draft-heading";
 import { type DraftListTexts, showDrafts } from "./draft-list";
 import type { CreationKind, Method } from "./methods";
-import { signedOut } from "./signed-out";
+import { signedOutMessage } from "./signed-out";
 
 /** A creator page's messages about its draft. */
 export interface DraftTexts {
@@ -112,7 +112,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     return isKept;
   }
   function keepAll(): boolean {
-    const isKept = showStatus(draft.settle());
+    const isKept = showStatus(draft.flush());
     heading.show(draft.now());
     return isKept;
   }
@@ -161,13 +161,13 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     changedAtSignOut = changed;
     status.ariaLive = "polite";
     say(status, "");
-    draw(status, signedOut());
+    draw(status, signedOutMessage());
   }
   /**
    * Shows a newer version that another device has saved while this page was open, unless the member has changes here.
    */
   function catchUp(): void {
-    draft.settle();
+    draft.flush();
     const message = NEWS[desk.catchUp()];
     show();
     if (message) showStatus(true, message);
@@ -179,10 +179,10 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   // After a Back, browsers fill the fields with what they held when the page was left.
   window.addEventListener("pageshow", ({ persisted }) => (persisted ? catchUp() : show()));
   // Stores what was typed just before the member leaves.
-  window.addEventListener("pagehide", () => void draft.settle());
-  document.addEventListener("visibilitychange", () => void draft.settle());
+  window.addEventListener("pagehide", () => void draft.flush());
+  document.addEventListener("visibilitychange", () => void draft.flush());
   window.addEventListener("beforeunload", (event) => {
-    if (!draft.settle()) event.preventDefault();
+    if (!draft.flush()) event.preventDefault();
   });
 
   clearOnSignOut(root);
@@ -198,7 +198,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     explain,
     say(text, state = "") {
       clearTimeout(pause);
-      if (draft.settle()) markFieldsSaved(root);
+      if (draft.flush()) markFieldsSaved(root);
       status.ariaLive = "polite";
       say(status, "", state);
       draw(status, html`${text}`);

@@ -24,8 +24,8 @@ export const isPicture = (file: Blob): Promise<boolean> =>
   );
 
 /** The file as a data address. It is scaled down only if the service wouldn't take it as it is. */
-export const pictureData = (file: File, room: PictureSize): Promise<string> =>
-  isFitPicture(file) ? dataAddressOf(file) : scaleDown(file, room);
+export const pictureData = (file: File, size: PictureSize): Promise<string> =>
+  isFitPicture(file) ? dataAddressOf(file) : scaleDown(file, size);
 
 export async function scaleDown(file: Blob, { longest, quality }: PictureSize): Promise<string> {
   const picture = await createImageBitmap(file);

@@ -58,7 +58,7 @@ export function recordForm(
       fill(
         root,
         field,
-        saysTheSame(field, text, (typed) => keptFrom(typed, entry, now)) ? field.value : text,
+        saysTheSame(field, text, (typed) => valueToStore(typed, entry, now)) ? field.value : text,
         entry.limit,
       );
       stored.set(entry.path, enteredIn(root, field));
@@ -81,7 +81,7 @@ export function recordForm(
     showLength(root, field, entry.limit);
     showFilled(root);
     if (entry.fault && fieldOf(entry).getAttribute("aria-invalid") === "true") check(entry);
-    given.changed(changesOf(entry, keptFrom(field.value, entry, record)));
+    given.changed(changesOf(entry, valueToStore(field.value, entry, record)));
   });
 
   return {
@@ -96,13 +96,13 @@ export function recordForm(
 
 const EMPTY = { text: "", list: [] };
 
-const keptFrom = (typed: string, entry: FormField, record: Fields): unknown =>
+const valueToStore = (typed: string, entry: FormField, record: Fields): unknown =>
   entry.storedAs === "lines"
     ? itemsIn(typed)
     : asKindOf(entry.storedAs ? EMPTY[entry.storedAs] : factIn(record, entry), typed);
 
 /** The rule for a field that can't be empty. */
-export const missing =
+export const notEmpty =
   (fault: string) =>
   (text: string): string =>
     text.trim() ? "" : fault;
@@ -112,7 +112,7 @@ export const factIn = (record: Fields, { path, also = [] }: FormField): unknown 
   [path, ...also].map((place) => valueAt(record, place)).find((value) => (value ?? "") !== "");
 
 /** The record with all of these facts, including empty ones, for hosts that read it without a form. */
-export const withEach =
+export const withAllFields =
   (entries: readonly FormField[]) =>
   (record: Fields): Fields => {
     const absent = entries.filter(({ path }) => valueAt(record, path) === undefined);

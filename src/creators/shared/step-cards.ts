@@ -23,14 +23,23 @@ export interface Section {
 }
 
 /** What a step says about a field. The label comes from the sheet, unless the step has its own. */
-type Asked = Pick<Row, "hint" | "rows" | "wide"> & Partial<Omit<Row, "path">>;
+type FieldOptions = Pick<Row, "hint" | "rows" | "wide"> & Partial<Omit<Row, "path">>;
 
-export const line = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, ...more });
-export const wideLine = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, ...more });
-export const area = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, rows: 2, ...more });
-export const largeArea = (hint: string): Asked => ({ hint, wide: true, rows: 5 });
+export const line = (hint: string, more: Partial<FieldOptions> = {}): FieldOptions => ({ hint, ...more });
+export const wideLine = (hint: string, more: Partial<FieldOptions> = {}): FieldOptions => ({
+  hint,
+  wide: true,
+  ...more,
+});
+export const area = (hint: string, more: Partial<FieldOptions> = {}): FieldOptions => ({
+  hint,
+  wide: true,
+  rows: 2,
+  ...more,
+});
+export const largeArea = (hint: string): FieldOptions => ({ hint, wide: true, rows: 5 });
 
-export type AskedFor<Group extends SheetGroup> = Partial<Record<keyof (typeof PERSON_SHEET)[Group], Asked>>;
+export type GroupFields<Group extends SheetGroup> = Partial<Record<keyof (typeof PERSON_SHEET)[Group], FieldOptions>>;
 
 /**
  * The rows of one group of the person sheet, for a record that keeps the sheet under `place`:
@@ -40,11 +49,11 @@ export type AskedFor<Group extends SheetGroup> = Partial<Record<keyof (typeof PE
 export const sheetRows = <Group extends SheetGroup>(
   place: string,
   group: Group,
-  asked: AskedFor<Group>,
+  asked: GroupFields<Group>,
   all: Partial<FormField> = {},
 ): Row[] => {
   const labels: Record<string, string> = PERSON_SHEET[group];
-  return Object.entries<Asked | undefined>(asked).flatMap(([key, row]) =>
+  return Object.entries<FieldOptions | undefined>(asked).flatMap(([key, row]) =>
     row ? [{ ...all, key, group, path: `${place}.${group}.${key}`, label: labels[key] ?? key, ...row }] : [],
   );
 };

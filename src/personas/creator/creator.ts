@@ -4,7 +4,7 @@ import type { Changes } from "../../creators/shared/changes";
 import { clearOnSignOut } from "../../creators/shared/clear-on-sign-out";
 import type { Method } from "../../creators/shared/methods";
 import { isSignInNeeded, readyBackend, whyNotSaved } from "../../creators/shared/save-button";
-import { signedOut } from "../../creators/shared/signed-out";
+import { signedOutMessage } from "../../creators/shared/signed-out";
 import { PERSONAS_KEY, type PersonaId } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
@@ -192,7 +192,7 @@ export function personaCreator(): void {
     if (isOutdated || !routeOf(location.hash)) render();
     if (!hasLeft) return;
     say(status, "");
-    draw(status, signedOut());
+    draw(status, signedOutMessage());
   });
   // After a Back, the page would still have a draft that was saved long ago.
   whenPageRestored(() => location.reload());

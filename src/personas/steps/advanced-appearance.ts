@@ -1,13 +1,13 @@
 import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { recordForm, withEach } from "../../creators/shared/record-form";
+import { recordForm, withAllFields } from "../../creators/shared/record-form";
 import {
-  type AskedFor,
   cardHead,
   closingNote,
   type Form,
   fieldsMarkup,
+  type GroupFields,
   line,
   sheetRows,
 } from "../../creators/shared/step-cards";
@@ -17,7 +17,7 @@ import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
 import { type PictureChoice, pictureChoice } from "./picture-choice";
 
-const details = (asked: AskedFor<"appearance">) => sheetRows("profile", "appearance", asked, { limit: 1000 });
+const details = (asked: GroupFields<"appearance">) => sheetRows("profile", "appearance", asked, { limit: 1000 });
 
 const PHYSICAL = details({
   height: line("E.g. 161 cm / 5′3″"),
@@ -71,7 +71,7 @@ const mount = step<AdvancedAppearanceOptions, Pick<AdvancedAppearanceStep, "getI
   rootClass: "spaa-root",
   refusal: "Appearance root must be an Element.",
   emptiesRoot: true,
-  whole: withEach(ENTRIES),
+  whole: withAllFields(ENTRIES),
   event: { name: "rerozora:persona-advanced-appearance-change", detail: { section: "appearance" } },
   draw(root, { record, change }, { onImageSelected, onImageRemoved }, signal) {
     /** The address of the last uploaded picture. It stays until a newly chosen file has an address, too. */

@@ -1,5 +1,5 @@
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { missing, recordForm, withEach } from "../../creators/shared/record-form";
+import { notEmpty, recordForm, withAllFields } from "../../creators/shared/record-form";
 import {
   cardHead,
   closingNote,
@@ -24,7 +24,7 @@ const NAME: Row = {
   label: "Persona Name",
   hint: "E.g. Mira",
   limit: 120,
-  fault: missing("Enter a name to continue."),
+  fault: notEmpty("Enter a name to continue."),
 };
 
 const ESSENTIALS = [
@@ -77,7 +77,7 @@ const mount = step<StepOptions, Pick<IdentityStep, "getFields">>({
   rootClass: "sai-root",
   refusal: "Provide a mount element",
   emptiesRoot: true,
-  whole: withEach([...ROWS, ...["age_text", "pronouns", "occupation"].map((path) => inAllPlaces({ path }))]),
+  whole: withAllFields([...ROWS, ...["age_text", "pronouns", "occupation"].map((path) => inAllPlaces({ path }))]),
   event: { name: "rerozora:persona-advanced-identity-change", detail: { step: 1 } },
   draw(root, { record, change }, _, signal) {
     draw(root, screen());

@@ -3,11 +3,11 @@ import { type Mountable, type StepController, type StepOptions, step } from "../
 import type { SheetGroup } from "../../creators/shared/person-sheet";
 import { changesOf, factIn, recordForm } from "../../creators/shared/record-form";
 import {
-  type AskedFor,
   area,
   cardHead,
   closingNote,
   type Form,
+  type GroupFields,
   line,
   type Section,
   sectionMarkup,
@@ -21,7 +21,7 @@ import { publish } from "../../kit/publish";
 import { inAllPlaces } from "../persona-record";
 import { profileSection } from "./profile-section";
 
-const inGroup = <Group extends SheetGroup>(group: Group, title: string, caption: string, asked: AskedFor<Group>) =>
+const inGroup = <Group extends SheetGroup>(group: Group, title: string, caption: string, asked: GroupFields<Group>) =>
   profileSection(group, title, caption, asked, { limit: 1000, between: ", " });
 
 const GROUPS = {

@@ -3,7 +3,7 @@ import { icon } from "../../chrome/icons/registry";
 import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
 import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
-import { recordForm, withEach } from "../../creators/shared/record-form";
+import { recordForm, withAllFields } from "../../creators/shared/record-form";
 import { cardHead, withPlace } from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -49,7 +49,7 @@ const mount = step<SimpleAppearanceOptions>({
   rootClass: "spa-root",
   refusal: "An Element is required to mount Simple Appearance.",
   emptiesRoot: false,
-  whole: withEach(ENTRIES),
+  whole: withAllFields(ENTRIES),
   draw(root, { record, change, getData }, options, signal) {
     draw(root, screen(options.genderOptions ?? GENDERS, options.isEdited));
     const form = recordForm(root, signal, { entries: ENTRIES, record, changed: change });

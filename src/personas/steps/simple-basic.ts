@@ -3,7 +3,7 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
-import { missing, recordForm, withEach } from "../../creators/shared/record-form";
+import { notEmpty, recordForm, withAllFields } from "../../creators/shared/record-form";
 import { withoutExtraSpaces } from "../../creators/shared/traits";
 import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
@@ -19,8 +19,8 @@ import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "./tags";
 const DESCRIPTION_LIMIT = 200;
 
 const ENTRIES = [
-  { path: "name", limit: 80, fault: missing("Please enter a name.") },
-  { path: "shortDescription", limit: DESCRIPTION_LIMIT, fault: missing("Please add a short description.") },
+  { path: "name", limit: 80, fault: notEmpty("Please enter a name.") },
+  { path: "shortDescription", limit: DESCRIPTION_LIMIT, fault: notEmpty("Please add a short description.") },
   { path: "role" },
 ].map(inAllPlaces);
 
@@ -46,7 +46,7 @@ const mount = step<SimpleBasicOptions>({
   rootClass: "spbi-root",
   refusal: "Simple Basic Info requires a mount element.",
   emptiesRoot: false,
-  whole: withEach([...ENTRIES, { path: "tags", storedAs: "list" }]),
+  whole: withAllFields([...ENTRIES, { path: "tags", storedAs: "list" }]),
   draw(root, { record, change, getData }, options, signal) {
     draw(root, screen(options.roleOptions ?? ROLES, options.logoUrl || logoAddress(), options.isEdited));
     const form = recordForm(root, signal, { entries: ENTRIES, record, changed: change });

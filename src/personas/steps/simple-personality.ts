@@ -1,6 +1,6 @@
 import { onAction } from "../../creators/shared/controls";
 import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
-import { changesOf, factIn, recordForm, withEach } from "../../creators/shared/record-form";
+import { changesOf, factIn, recordForm, withAllFields } from "../../creators/shared/record-form";
 import { cardHead, withPlace } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
 import { exactTraits, TRAIT_PRESETS } from "../../creators/shared/traits";
@@ -39,7 +39,7 @@ const mount = step<SimplePersonalityOptions>({
   rootClass: "spp-root",
   refusal: "A DOM Element is required.",
   emptiesRoot: false,
-  whole: withEach([TRAITS, ...ENTRIES]),
+  whole: withAllFields([TRAITS, ...ENTRIES]),
   draw(root, { record, change, getData }, options, signal) {
     let isBusy = false;
 

@@ -3,7 +3,7 @@ import { valueAt } from "../../../kit/field-paths";
 import { html, type Markup } from "../../../kit/html";
 import { textOf } from "../../../kit/read";
 import { withChanges } from "../../shared/changes";
-import { type FormField, missing } from "../../shared/record-form";
+import { type FormField, notEmpty } from "../../shared/record-form";
 import { fieldsMarkup } from "../../shared/step-cards";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { FULL_NAME } from "../draft";
@@ -16,7 +16,7 @@ const VISIBILITIES = ["Private", "Unlisted", "Public"];
 const CANON_MODES = ["Full AU", "Selective Canon", "Canon"];
 
 const ENTRIES: readonly FormField[] = [
-  { path: "title", limit: 120, fault: missing("Please enter a Character Name.") },
+  { path: "title", limit: 120, fault: notEmpty("Please enter a Character Name.") },
   { path: "description", limit: 2000 },
   { path: "source_name", limit: 180, shownAs: (stored) => textOf(stored) || "Original" },
   { path: "content_rating", fault: (rating) => (rating ? "" : "Choose SFW or NSFW to continue.") },

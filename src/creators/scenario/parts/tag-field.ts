@@ -6,7 +6,7 @@ import { fits } from "../../../kit/text-limits";
 import { onAction } from "../../shared/controls";
 import { mark } from "../panels";
 import type { StepTools } from "../step-page";
-import { hasTag, MAX_TAG_LENGTH, MAX_TAGS, typedTag } from "../tags";
+import { hasTag, MAX_TAG_LENGTH, MAX_TAGS, readTag } from "../tags";
 
 /** The tags by which a scenario is found. They are added one at a time, and each can be removed. */
 export const tagEntry = (): Markup => html`
@@ -49,7 +49,7 @@ export function tagField(root: HTMLElement, { now, change, page }: StepTools): T
 
   function takeTyped(): boolean {
     const { tags } = now();
-    const tag = typedTag(input.value);
+    const tag = readTag(input.value);
     if (!tag) return true;
     if (!fits(input)) return false;
     if (tags.length >= MAX_TAGS) {

@@ -81,7 +81,7 @@ const AUTOFILL: Autofill = {
 };
 
 /** What is missing before the member can go on: a message's title and text, and the name of the field. */
-function missing({ title, summary, rating, tone, customTone }: Scenario): [string, string, field: string] | null {
+function findMissing({ title, summary, rating, tone, customTone }: Scenario): [string, string, field: string] | null {
   if (!title.trim()) return ["Title required", "Please enter a Scenario Title before continuing.", "title"];
   if (!summary.trim())
     return ["Description required", "Please enter a short description before continuing.", "summary"];
@@ -228,7 +228,7 @@ export const scenarioIdentity = scenarioStep({
       },
       reportMissing() {
         if (!tags.takeTyped()) return true;
-        const found = missing(now());
+        const found = findMissing(now());
         if (!found) return false;
         const [title, text, name] = found;
         partOf(root, `[name="${name}"]`).focus();
