@@ -2,7 +2,7 @@ import type { UnsentStore } from "../../../backend/unsent-store";
 import { parseJson } from "../../../kit/read";
 import type { SendQueue } from "../../../kit/send-queue";
 import type { Message } from "../../records";
-import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent, withMessage, without } from "./unsent";
+import { isNothing, joinUnsent, NOTHING, readUnsent, type Unsent, withMessage, without } from "./unsent";
 
 /**
  * A member's draft and undelivered messages in one conversation. Sending goes on after the member leaves the screen.
@@ -112,7 +112,7 @@ export function createOutbox({ store, key, enqueue, deliver, changed, showFailur
       if (hasEnded) return;
       store.takeOver(places, (left) => {
         // This tab comes first: it knows the state of its own messages better than the stored copy does.
-        unsent = joinedUnsent([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
+        unsent = joinUnsent([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
         return isNothing(unsent) ? {} : { [key]: asText() };
       });
     },

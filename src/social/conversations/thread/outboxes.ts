@@ -13,7 +13,7 @@ import { socialLayer } from "../../data";
 import { listeners } from "../../kit/listeners";
 import { toast } from "../../kit/toast";
 import { createOutbox, type Outbox } from "./outbox";
-import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent } from "./unsent";
+import { isNothing, joinUnsent, NOTHING, readUnsent, type Unsent } from "./unsent";
 
 /** The outboxes that this tab uses, by member and conversation. */
 const open = new Map<string, Outbox>();
@@ -76,7 +76,7 @@ export async function unsentByConversation(member: string): Promise<ReadonlyMap<
   function add(key: string, unsent: Unsent): void {
     const id = key.slice(prefix.length);
     if (!key.startsWith(prefix) || !isUuid(id) || isNothing(unsent)) return;
-    found.set(id, joinedUnsent([unsent, found.get(id) ?? NOTHING]));
+    found.set(id, joinUnsent([unsent, found.get(id) ?? NOTHING]));
   }
   for (const texts of await leftOverTexts(member, deviceStore, pageLocks)) {
     for (const [key, text] of Object.entries(texts)) add(key, readUnsent(parseJson(text)));

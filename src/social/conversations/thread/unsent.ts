@@ -43,7 +43,7 @@ export function readUnsent(kept: unknown): Unsent {
  * Joins what several tabs left in one conversation. If two of them have the same message, the first one's version
  * counts.
  */
-export function joinedUnsent(left: readonly Unsent[]): Unsent {
+export function joinUnsent(left: readonly Unsent[]): Unsent {
   const messages = new Map(
     left.toReversed().flatMap((each) => each.messages.map((message) => [message.clientId, message])),
   );
