@@ -9,7 +9,7 @@ import { addQuickCharacter, PLACEHOLDERS } from "../cast/quick-character";
 import { onAction } from "../shared/controls";
 import type { DraftPage } from "../shared/draft-page";
 import { chooserAddress } from "./cast-chooser";
-import { editEntry, trimmed } from "./entry-editor";
+import { editEntry, trimTexts } from "./entry-editor";
 import type { Scenario } from "./record";
 import { type People, peopleOf, sheetsOnDevice } from "./sheets";
 import "./cast-strip.css";
@@ -49,7 +49,7 @@ export function askForCharacter(texts: QuickTexts, made: (id: string) => void): 
       { name: "role", label: texts.role, limit: 100, placeholder: "E.g. Royal advisor" },
     ],
     submit(entered) {
-      const { name, role } = trimmed(entered);
+      const { name, role } = trimTexts(entered);
       if (!name) return { text: texts.fault, field: "name" };
       const character = { name: String(name), role: String(role || texts.otherwise || PLACEHOLDERS.role) };
       const id = addQuickCharacter(accountStore, character);

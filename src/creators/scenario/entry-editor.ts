@@ -18,7 +18,7 @@ import "./entry-editor.css";
 export type Entered = Readonly<Record<string, string | readonly string[] | boolean>>;
 
 /** Trims the texts that were entered. */
-export const trimmed = (entered: Entered): Entered =>
+export const trimTexts = (entered: Entered): Entered =>
   Object.fromEntries(
     Object.entries(entered).map(([name, value]) => [name, typeof value === "string" ? value.trim() : value]),
   );

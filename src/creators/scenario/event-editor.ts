@@ -1,5 +1,5 @@
 import { newId } from "../../kit/ids";
-import { type EditorField, type Entered, editEntry, trimmed } from "./entry-editor";
+import { type EditorField, type Entered, editEntry, trimTexts } from "./entry-editor";
 import {
   DATE_MODES,
   isPersonal,
@@ -33,7 +33,7 @@ export function editEvent(
       isPersonal(String(entered.knowledgeType)) ? { ...entered, knowledgeScope: "selected" } : entered,
     disabledChoices: ({ knowledgeType }) => (isPersonal(String(knowledgeType)) ? ["knowledgeScope.all_cast"] : []),
     submit(entered) {
-      const written = trimmed(entered);
+      const written = trimTexts(entered);
       if (!written.title) return { text: "Please name the event.", field: "title" };
       const knowledgeCharacterIds = written.knowledgeScope === "selected" ? written.knowledgeCharacterIds : [];
       const event = readEvent({

@@ -128,7 +128,7 @@ export function simpleScenario(): void {
   });
 }
 
-const required = (title: string) => html`${title}${mark("required")}`;
+const requiredTitle = (title: string) => html`${title}${mark("required")}`;
 
 const screen = () =>
   creatorFrame({
@@ -141,7 +141,7 @@ const screen = () =>
       ${panel({
         id: "scenario-title",
         icon: "scenario_title",
-        title: required("Scenario Title"),
+        title: requiredTitle("Scenario Title"),
         lead: "Give your story a name.",
         body: textField({ path: "title", label: "Scenario Title", must: "required", isAlone: true }),
       })}
@@ -163,7 +163,7 @@ const screen = () =>
       ${panel({
         id: "scenario-description",
         icon: "scenario_description",
-        title: required("Scenario Description"),
+        title: requiredTitle("Scenario Description"),
         lead: "Describe the setting, situation, and mood.",
         body: textField({
           path: "summary",
@@ -177,7 +177,7 @@ const screen = () =>
       ${panel({
         id: "scenario-opening",
         icon: "opening_message",
-        title: required("Opening Message"),
+        title: requiredTitle("Opening Message"),
         lead: "The first thing the player sees when the RP begins.",
         body: textField({
           path: "carry.opening",
@@ -192,7 +192,7 @@ const screen = () =>
       ${panel({
         id: "scenario-rating",
         icon: "content_rating",
-        title: required("Content Rating"),
+        title: requiredTitle("Content Rating"),
         lead: "Choose how this scenario should be classified.",
         body: ratingChoice(
           "Content Rating",

@@ -9,7 +9,7 @@ import {
   readRelationship,
   relationshipFault,
 } from "../cast";
-import { type EditorField, editEntry, trimmed } from "../entry-editor";
+import { type EditorField, editEntry, trimTexts } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
@@ -71,7 +71,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
       submit(entered) {
         const written = readRelationship({
           ...stored,
-          ...trimmed(entered),
+          ...trimTexts(entered),
           id: stored?.id ?? `relation-${newId()}`,
           knownBy: entered.visibility === "limited" ? entered.knownBy : [],
         });

@@ -2,7 +2,7 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { pluralize } from "../../../kit/pluralize";
-import { editEntry, trimmed } from "../entry-editor";
+import { editEntry, trimTexts } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { ScenarioRule } from "../scene";
 import type { StepTools } from "../step-page";
@@ -39,7 +39,7 @@ export function ruleList(root: HTMLElement, { now, people, change }: StepTools):
         },
       ],
       submit(entered) {
-        const text = String(trimmed(entered).text);
+        const text = String(trimTexts(entered).text);
         if (!text) return { text: "Enter a rule before saving.", field: "text" };
         put(withEntry(all(), { id: stored?.id ?? newId(), text }));
         show();

@@ -2,7 +2,7 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { pluralize } from "../../../kit/pluralize";
-import { editEntry, trimmed } from "../entry-editor";
+import { editEntry, trimTexts } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import { MAX_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
 import type { StepTools } from "../step-page";
@@ -55,7 +55,7 @@ export function secretList(
         { name: "reveal", label: "When can this be revealed?", as: "area", limit: 600 },
       ],
       submit(entered) {
-        const written = trimmed(entered);
+        const written = trimTexts(entered);
         if (!written.title || !written.details) {
           return { text: "Title and details are required.", field: written.title ? "details" : "title" };
         }

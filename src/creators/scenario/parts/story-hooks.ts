@@ -2,7 +2,7 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { pluralize } from "../../../kit/pluralize";
-import { editEntry, trimmed } from "../entry-editor";
+import { editEntry, trimTexts } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { StepTools } from "../step-page";
 import { readHook, type StoryHook } from "../timeline";
@@ -50,7 +50,7 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
         { name: "linkedCharacterIds", label: "Characters connected to this hook", as: "sheets" },
       ],
       submit(entered) {
-        const written = trimmed(entered);
+        const written = trimTexts(entered);
         if (!written.title) return { text: "Give this story hook a title.", field: "title" };
         put(withEntry(all(), readHook({ ...stored, ...written, id: stored?.id ?? newId() })));
         show();

@@ -3,7 +3,7 @@ import { icon } from "../../../chrome/icons/registry";
 import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { pluralize } from "../../../kit/pluralize";
-import { type EditorField, editEntry, trimmed } from "../entry-editor";
+import { type EditorField, editEntry, trimTexts } from "../entry-editor";
 import { entryList, latestOf, withEntry } from "../entry-list";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
@@ -133,7 +133,7 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
       },
       fields: fieldsOf(list, known, stored),
       submit(entered) {
-        const written = trimmed(entered);
+        const written = trimTexts(entered);
         if (!written.name) return { text: "Enter a name first.", field: "name" };
         const id = stored?.id ?? `manual-${Date.now()}-${Math.random().toString(36).slice(2, 6)}`;
         put(withEntry(all(), readWorldEntry({ ...latestOf(all(), stored), ...written, id })));
