@@ -16,11 +16,11 @@ test("a year's story opens, and can be searched, browsed and corrected at once",
   );
   await backend.sql(
     `update rp_documents set payload = (
-       select json_object_agg(key, (
-         select json_agg(json_build_object('id', key || n, 'name', key || ' ' || n, 'title', key || ' ' || n, 'description', $2::text, 'authorship', 'automatic'))
+       select jsonb_object_agg(key, (
+         select jsonb_agg(jsonb_build_object('id', key || n, 'name', key || ' ' || n, 'title', key || ' ' || n, 'description', $2::text, 'authorship', 'automatic'))
            from generate_series(1, 100) as n))
-         from json_object_keys(payload) as key
-        where json_typeof(payload -> key) = 'array')
+         from jsonb_object_keys(payload) as key
+        where jsonb_typeof(payload -> key) = 'array')
       where rp_id = $1 and doc_type = 'world_bible'`,
     [rp, EVENT_TEXT],
   );
