@@ -15,7 +15,7 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   member,
   backend,
 }) => {
-  // An address that names no view leads to the first screen.
+  // An unknown view leads to the first screen.
   await openPage(page, "/support.html?view=guides");
   await page.getByRole("link", { name: "Contact Us" }).click();
   await writeTicket(page);

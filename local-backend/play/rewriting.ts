@@ -1,7 +1,7 @@
 import type { Call } from "../call";
 import { requiredText, uuid } from "../input";
 import { notFound, Refusal } from "../refusal";
-import { deleteFactsFrom } from "./continuity";
+import { deleteFactsFrom } from "./forgetting";
 import { containsMessage, listMessages, type Message, type Turn, turnsOf } from "./messages";
 import { ownRp, touch } from "./rps";
 

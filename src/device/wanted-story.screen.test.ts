@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import type { Backend } from "../backend/client";
-import { rememberWanted, wantedStory } from "./wanted-story";
+import { rememberWantedStory, wantedStory } from "./wanted-story";
 
 const STORY = { id: "s", title: "Nine Seats", image: "", isOwn: true };
 const signedIn = (id: string | null) => {
@@ -18,7 +18,7 @@ it.each([
   ["a member, a day later", "ana", "ana", 25, null],
 ])("a story that was wanted by %s", (_, before, after, hours, found) => {
   signedIn(before);
-  rememberWanted(STORY);
+  rememberWantedStory(STORY);
   signedIn(after);
   vi.setSystemTime(Date.now() + hours * 3_600_000);
   expect(wantedStory()).toEqual(found);

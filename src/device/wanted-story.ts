@@ -18,11 +18,11 @@ export interface WantedStory {
 const KEY = "rerozora.wanted-story";
 const DAY = 24 * 60 * 60_000;
 
-export const rememberWanted = ({ id, title, image, isOwn }: WantedStory): boolean =>
+export const rememberWantedStory = ({ id, title, image, isOwn }: WantedStory): boolean =>
   writeJson(deviceStore, KEY, { id, title, image, isOwn, member: currentMemberId() ?? "", at: Date.now() });
 
 /** Forgets the wanted story if it has this id, or in any case if no id is given. */
-export function forgetWanted(id?: string): void {
+export function forgetWantedStory(id?: string): void {
   if (id === undefined || textOf(readJson(deviceStore, KEY, recordOf).id) === id) deviceStore.remove(KEY);
 }
 
@@ -34,6 +34,6 @@ export function wantedStory(): WantedStory | null {
   if (id && age < DAY && [currentMemberId(), ""].includes(member)) {
     return { id, title: textOf(kept.title), image: textOf(kept.image), isOwn: kept.isOwn === true };
   }
-  forgetWanted();
+  forgetWantedStory();
   return null;
 }

@@ -39,9 +39,9 @@ const MAX_HEIGHT = 400;
  * Puts a list, which scrolls inside, below its control, or above it if there is more room. If neither side has enough
  * room, the list covers the control.
  */
-export function placeList(control: Box, length: number, view: Size): { top: number; height: number } {
+export function placeList(control: Box, fullHeight: number, view: Size): { top: number; height: number } {
   const [gap, margin] = [6, 8];
-  const wanted = Math.min(length, MAX_HEIGHT);
+  const wanted = Math.min(fullHeight, MAX_HEIGHT);
   const below = view.height - margin - gap - control.bottom;
   const above = control.top - gap - margin;
   const isBelow = below >= Math.min(wanted, MIN_HEIGHT) || below >= above;

@@ -9,6 +9,8 @@ import type { PromisedName } from "./promised-names";
  *   publish("RerozoraProgress", { start });
  *   findPublished("RerozoraProgress")?.start(key, label);   // when it is needed, never at load
  *
+ * `import type {} from "…"` only makes the types of that publisher's names known.
+ *
  * Returns false if the name is already taken, so that a component that runs twice can stop.
  */
 export function publish<Name extends PromisedName & keyof Window>(

@@ -3,7 +3,7 @@ import { signInLink } from "../account/sign-in-link";
 import { accountStore } from "../backend/account-store";
 import { type Backend, currentMemberId } from "../backend/client";
 import { PERSONAS_KEY, readPersonaStore } from "../device/personas";
-import { forgetWanted, rememberWanted, type WantedStory } from "../device/wanted-story";
+import { forgetWantedStory, rememberWantedStory, type WantedStory } from "../device/wanted-story";
 import { cssPicture, pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import type { Dialog } from "../kit/dialog";
@@ -41,7 +41,7 @@ export function openStartDialog(item: WantedStory, own?: OwnStart): void {
     "story-start",
   );
   dialog.element.style.setProperty("--story-picture", cssPicture(item.image));
-  dialog.element.addEventListener("close", () => forgetWanted(item.id));
+  dialog.element.addEventListener("close", () => forgetWantedStory(item.id));
   void offerPersonas(dialog, item, own);
 }
 
@@ -58,7 +58,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     closeWhenMemberLeaves(dialog, member.id);
     const personas = await listPersonas(backend);
     if (personas.length === 0) {
-      rememberWanted({ ...item, isOwn: own !== undefined });
+      rememberWantedStory({ ...item, isOwn: own !== undefined });
       say(status, "Create a Persona before starting your story.");
       draw(choices, PERSONA_FIRST);
       return;
@@ -73,7 +73,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     });
   } catch (failure) {
     const member = backend.user();
-    if (!member) rememberWanted({ ...item, isOwn: own !== undefined });
+    if (!member) rememberWantedStory({ ...item, isOwn: own !== undefined });
     say(status, reasonOf(failure, "Your Personas could not be loaded."), member ? "failed" : "");
     draw(choices, member ? TRY_AGAIN : signInLink());
     choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item, own));
@@ -143,7 +143,7 @@ async function submit(
       if (!sameMember()) return;
       const id = await begin(backend, choice);
       if (!id) throw new Error(NOT_CONFIRMED);
-      forgetWanted(scenarioId);
+      forgetWantedStory(scenarioId);
       if (!sameMember()) return;
       // The button stays disabled until the page is gone. If the browser restores the page, the dialog closes.
       await leaveFor(chatAddress(id));

@@ -1,5 +1,5 @@
 import { forgetSession } from "../../backend/transport/session-storage";
-import { forgetWanted } from "../../device/wanted-story";
+import { forgetWantedStory } from "../../device/wanted-story";
 import { askFirst } from "../../kit/dialog";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
@@ -8,7 +8,7 @@ import { leaveSignIn } from "../sign-in-addresses";
 /** Signs the member out on the server and says whether that worked. This device forgets the session in any case. */
 export async function signOut(status: HTMLElement | null): Promise<void> {
   say(status, "Signing out…", "running");
-  forgetWanted();
+  forgetWantedStory();
   try {
     const { serverRevoked } = await (await accountService()).signOut();
     say(

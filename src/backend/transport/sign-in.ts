@@ -94,8 +94,8 @@ export function createSignIn(
       if (error) throw error;
       if (data.session && data.user) {
         await session.setMember(data.user);
-        // The sign-up itself doesn't say which distribution's policies were shown. If this fails, the review page asks
-        // for the acceptance again.
+        // The sign-up itself doesn't say which distribution's policies were shown. If this fails, the member
+        // is asked to accept them again.
         await acceptLegal(documents).catch(() => {});
       }
       return data;

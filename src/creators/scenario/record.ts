@@ -22,7 +22,7 @@ export interface Scenario extends Fields {
   canon: string;
   rating: string;
   tags: readonly string[];
-  /** What the simple form edits, too. */
+  /** The fields that the simple form edits, too. */
   carry: { cast: readonly string[]; opening: string; extras: Fields };
   castSetup: CastSetup;
   worldSetup: WorldSetup;

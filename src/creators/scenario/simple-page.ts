@@ -108,7 +108,7 @@ export function simpleScenario(): void {
   // Enter in the title saves, as in other forms.
   partOf(root, "[name=title]").addEventListener("keydown", (event) => {
     if (!isEnter(event)) return;
-    // Saving moves the focus to a field that is missing, which would otherwise take this Enter as a new line.
+    // Saving moves the focus to a required field that is empty, which would otherwise take this Enter as a new line.
     event.preventDefault();
     partOf(root, ".integrated-private-save").click();
   });

@@ -25,7 +25,7 @@ export const hasTrait = (traits: readonly string[], trait: string): boolean =>
 /** The presets, then whatever else was chosen. */
 export const traitChoices = (presets: readonly string[], chosen: readonly string[]): string[] => [
   ...presets,
-  ...oncePerTrait(chosen.filter((trait) => !hasTrait(presets, trait))),
+  ...withoutRepeatedTraits(chosen.filter((trait) => !hasTrait(presets, trait))),
 ];
 
 export function toggleTrait(chosen: readonly string[], trait: string): string[] {
@@ -44,11 +44,11 @@ export const withoutExtraSpaces = (text: string): string => text.trim().replace(
 /** Traits as any creator or version has stored them: as a list, or as one text with separators. */
 export function traitsFrom(value: unknown): string[] {
   const traits = Array.isArray(value) ? value.map((each) => looseTextOf(each)) : textOf(value).split(/[,;\n\r]/);
-  return oncePerTrait(traits);
+  return withoutRepeatedTraits(traits);
 }
 
 /** Each trait at the place of its first mention, in the spelling of its last. */
-export function oncePerTrait(traits: readonly string[]): string[] {
+export function withoutRepeatedTraits(traits: readonly string[]): string[] {
   const named = new Map<string, string>();
   for (const trait of traits) if (trait.trim()) named.set(plain(trait), trait.trim());
   return [...named.values()];

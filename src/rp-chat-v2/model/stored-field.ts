@@ -77,7 +77,7 @@ export const writeFields = (table: FieldTable, document: Fields, before: Fields,
     return row.write(written, { before: base, mine: own, value: combineVersions(row, rebase, [base, own, stored]) });
   }, document);
 
-/** Applies `compare`, for example a merge, to three versions of a field, in parts if the field has any. */
+/** Applies `combine`, for example a merge, to three versions of a field, in parts if the field has any. */
 export function combineVersions(
   row: FieldRow | undefined,
   combine: (...versions: [unknown, unknown, unknown]) => unknown,

@@ -11,7 +11,7 @@ import type { RpTurn, RpTurnBundle, RpVariant } from "./types";
 export function savedTurns(rows: readonly Fields[]): RpTurn[] {
   const turns: OpenTurn[] = [];
   const turnOf = new Map<string, OpenTurn>();
-  const chosenFrom = ancestorsOfChosen(rows);
+  const leadsToChosen = ancestorsOfChosen(rows);
 
   for (const row of rows) {
     const id = looseTextOf(row.id);
@@ -28,9 +28,9 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
     } else if (row.role === "assistant") {
       const last = turns.at(-1);
       const chosen = row.is_selected !== false;
-      // A reply that isn't selected can also begin a turn, if the selected one was written in place of it.
+      // A reply that isn't selected also begins a turn, if a selected one names it as its parent.
       const isContinuation =
-        last && !parent && !group && (chosen ? last.variants.length > 0 : last.chosen && chosenFrom.has(id));
+        last && !parent && !group && (chosen ? last.variants.length > 0 : last.chosen && leadsToChosen.has(id));
       turn = turnOf.get(parent) ?? turnOf.get(group) ?? (last && !isContinuation ? last : openTurn(null));
       turn.variants.push({ id, content: textOf(row.content), promptRevision: 0, events: [], raw: row });
       if (chosen) turn.chosen = id;

@@ -12,6 +12,7 @@ export interface Found {
 
 export interface Provenance {
   source_url: string;
+  /** The work that the character comes from. */
   source_name: string;
   references: readonly { title: string; url: string }[];
   /** A sample, not research. */
@@ -24,7 +25,7 @@ const DESCRIPTION_LIMIT = 2000;
 /** What earlier research has noted in the character. */
 export const researchOf = (character: Fields): Fields => recordOf(recordOf(character.payload).autofill);
 
-/** The changes to a character that takes over these values. Throws an error for a fact that isn't `allowed`. */
+/** What changes in a character when the member accepts these values. Throws an error for a fact that isn't `allowed`. */
 export function changesOfResearch(
   character: Fields,
   allowed: readonly string[],
@@ -89,7 +90,7 @@ function valueToStore(path: string, value: unknown): unknown {
   return storedAs !== "text" && typeof value === "string" ? asKindOf([], value) : value;
 }
 
-/** The changes to a character whose member has chosen a source. */
+/** What changes in a character when the member chooses a source for it. */
 export const changesOfSource = (character: Fields, address: string, sourceName: string): Changes =>
   new Map([
     [

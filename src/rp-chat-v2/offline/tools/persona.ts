@@ -23,7 +23,7 @@ const screen = (app: RpChatApp): Markup => {
   `;
 };
 
-/** Offers two made-up personas instead of the member's own ones. That is enough to try out a change. */
+/** Offers two made-up personas instead of the member's own ones. That is enough to try out changing the persona. */
 export const offlinePersona: Tool = {
   ...persona,
   subtitle: "Choose who you’re playing as in this RP.",
