@@ -28,7 +28,7 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
     } else if (row.role === "assistant") {
       const last = turns.at(-1);
       const chosen = row.is_selected !== false;
-      // A reply that isn't selected also begins a turn, if a selected one names it as its parent.
+      // A reply that isn't selected also begins a turn, if it leads to a selected one.
       const isContinuation =
         last && !parent && !group && (chosen ? last.variants.length > 0 : last.chosen && leadsToChosen.has(id));
       turn = turnOf.get(parent) ?? turnOf.get(group) ?? (last && !isContinuation ? last : openTurn(null));
